@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import { installApp } from './actOnPhone.ts';
 import { it } from './fixtures.ts';
 import { enterAccount } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
@@ -123,7 +122,7 @@ it('the app notices when an assistant is installed while its screen is open', as
   await phone.press('Add Tovra to Google Assistant');
   await phone.button('Download Google Assistant').waitFor();
 
-  await installApp(phone, 'com.google.android.apps.googleassistant');
+  await phone.runCommand('install', 'com.google.android.apps.googleassistant');
   await returnToApp(phone);
 
   await phone.expectText(/^Open the settings of your Google Assistant App/);

@@ -2,7 +2,6 @@ import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { expectNewCommands } from './expectNewCommands.ts';
 import { it } from './fixtures.ts';
-import { tapInTurn } from './tapInTurn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 // Two built-in scenes of the air purifier, by their ids.
@@ -16,7 +15,8 @@ describe('an air purifier', () => {
   it('gets only the last of several quickly tapped scenes', async ({ home, phone }) => {
     await openScenes(phone, home);
 
-    await tapInTurn(phone, ['play Smoking', 'play Meeting', 'play Baby']);
+    const { button } = phone;
+    await phone.tapInTurn(button('play Smoking'), button('play Meeting'), button('play Baby'));
 
     await expectNewCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
     await phone.openTab('Overview');

@@ -191,7 +191,7 @@ async function renameTrigger(
   await phone.press('Save automation');
 }
 
-/** Switches two automations off without waiting in between. */
+/** Switches two automations off at once: the app can't render the first change before the second one. */
 async function switchOffTogether(phone: OpenPhone, first: string, second: string) {
   await phone.expectSwitch(first, 'on');
   await phone.expectSwitch(second, 'on');

@@ -1,8 +1,7 @@
 import { describe, expect } from 'vitest';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { it } from './fixtures.ts';
-import { openScreenReader } from './screenReader.ts';
-import { unpack } from './unpack.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /*
  * `press` finds an element with the Tab key, by what a screen reader announces, and presses Enter. After that, the app must
@@ -11,7 +10,13 @@ import { unpack } from './unpack.ts';
 describe('with keyboard and screen reader', () => {
   it('a lamp can be set up', async ({ home, phone }) => {
     const { press, moveFocusTo } = await openScreenReader(phone);
-    await unpack(home, 'Hall lamp', '@tovra.lighting.rgb-cw-ww.e27');
+    await home.unpack({
+      name: 'Hall lamp',
+      productId: '@tovra.lighting.rgb-cw-ww.e27',
+      hardwareRevision: '3',
+      firmwareVersion: 'V1.1.1.700',
+      level: -40, // the signal of its own Wi-Fi, here as strong as next to the phone
+    });
 
     await press('button Add', { leadsTo: 'button Add device' });
     await press('button Add device', { leadsTo: 'heading Connection mode' });
@@ -68,3 +73,62 @@ describe('with keyboard and screen reader', () => {
     await press('button Yes', { leadsTo: 'button Bedside lamp' }); // the next device in the list
   });
 });
+
+/** More than the focusable elements of any screen. */
+const MAX_STEPS = 80;
+
+/**
+ * Uses the app by keyboard, and reads what a screen reader announces for the focused element: its role, name and value,
+ * such as "slider Color". A beginning is enough to name an element.
+ */
+async function openScreenReader({ page }: OpenPhone) {
+  const devTools = await page.context().newCDPSession(page);
+
+  async function readAnnouncement(): Promise<string> {
+    const { result } = await devTools.send('Runtime.evaluate', { expression: 'document.activeElement' });
+    const tree = await devTools.send('Accessibility.getPartialAXTree', {
+      objectId: result.objectId,
+      fetchRelatives: false,
+    });
+    const [node] = tree.nodes;
+    const valueText = node?.properties?.find(({ name }) => name === 'valuetext')?.value.value;
+    return [node?.role?.value, node?.name?.value, valueText].filter(Boolean).join(' ');
+  }
+
+  async function moveFocusTo(element: string, key: string): Promise<void> {
+    const announcements: string[] = [];
+    while (announcements.length < MAX_STEPS) {
+      const announcement = await readAnnouncement();
+      if (announcement.startsWith(element)) return;
+      announcements.push(announcement);
+      await page.keyboard.press(key);
+    }
+    throw new Error(
+      `Cannot reach "${element}" with the keyboard, only ${[...new Set(announcements)].join(', ')}`,
+    );
+  }
+
+  /** Waits until the app itself has moved the focus to an element. */
+  const expectFocusOn = (element: string) => expect.poll(readAnnouncement).toMatch(new RegExp(`^${element}`));
+
+  const createPress =
+    (key: string) =>
+    async (element: string, { leadsTo }: { leadsTo?: string } = {}) => {
+      await moveFocusTo(element, key);
+      await page.keyboard.press('Enter');
+      if (leadsTo) await expectFocusOn(leadsTo);
+    };
+
+  return {
+    /** Moves the focus forwards to an element with the Tab key. */
+    moveFocusTo: (element: string) => moveFocusTo(element, 'Tab'),
+    /**
+     * Moves the focus forwards to an element, and presses Enter. If `leadsTo` is given, waits until the app has moved the
+     * focus to that element.
+     */
+    press: createPress('Tab'),
+    /** The same as `press`, but moves the focus backwards. */
+    pressBackwards: createPress('Shift+Tab'),
+    expectFocusOn,
+  };
+}

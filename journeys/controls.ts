@@ -23,6 +23,8 @@ export interface Controls {
 
   /** Presses the button with this name, which may also be the tile of a device, room or group. */
   press(name: Name): Promise<void>;
+  /** Taps several controls one after the other, a frame apart, however busy the machine is. */
+  tapInTurn(...controls: Locator[]): Promise<void>;
   openTab(name: Name): Promise<void>;
   goBack(): Promise<void>;
   /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
@@ -51,6 +53,15 @@ export function createControls(page: Page): Controls {
     text,
 
     press: (name) => button(name).click(),
+    async tapInTurn(...controls) {
+      const elements = await Promise.all(controls.map((control) => control.elementHandle()));
+      await page.evaluate(async (all) => {
+        for (const element of all) {
+          (element as HTMLElement).click();
+          await new Promise(requestAnimationFrame);
+        }
+      }, elements);
+    },
     openTab: (name) => tab(name).click(),
     goBack: () => button('back').click(),
     expectSwitch: (name, state) =>

@@ -1,10 +1,9 @@
 import { expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+import type { Home } from '../simulated-home/home.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
-import { showCode } from './actOnPhone.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
-import { unpack } from './unpack.ts';
 
 // While it looks for new devices, the app calls them by their model. After the setup, their tiles have names such as
 // "Puvra 2", because the demo home already has a vacuum of the kind "Puvra".
@@ -51,10 +50,11 @@ it('a purifier gets the filter that is scanned during its setup, and other codes
   const purifier = await unpack(home, 'New purifier', '@tovra.cleaning.airpurifier1');
   await openFilterScanner(phone);
 
-  await showCode(phone, 'https://tovra.example/c/../settings');
+  // The user holds a QR code in front of the camera.
+  await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
   await expectHeading(phone, 'Filter not');
   await phone.press('Try again');
-  await showCode(phone, 'https://tovra.example/c/F10002-7K2M');
+  await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
   await phone.expectText('Filter recognized');
 
   // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
@@ -133,6 +133,10 @@ it('an LED strip that is set up while the cloud is down works, and appears on th
     .poll(() => home.cloud.data.value.devices)
     .toContainEqual(expect.objectContaining({ deviceId: strip.deviceId }));
 });
+
+/** Adds a device that has to be set up. Its own Wi-Fi has a strong signal, as if it was next to the phone. */
+const unpack = (home: Home, name: string, productId: string) =>
+  home.unpack({ name, productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 });
 
 const expectHeading = ({ page }: OpenPhone, name: string) => page.getByRole('heading', { name }).waitFor();
 

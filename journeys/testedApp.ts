@@ -22,6 +22,8 @@ export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setN
   errors: string[];
   /** Whether the phone has stored something under this key, for the next start of the app. */
   hasStored(key: string): boolean;
+  /** Runs a command like `npm run phone`, such as `runCommand('install', packageName)`. */
+  runCommand(name: string, input: unknown): Promise<unknown>;
   closeApp(): Promise<unknown>;
   /** Starts the app again after `closeApp`. */
   openApp(): Promise<unknown>;
@@ -156,6 +158,12 @@ export async function startAppUnderTest({
           page,
           errors,
           hasStored,
+          runCommand: (name, input) =>
+            fetch(new URL(`/phone/${name}`, url), {
+              method: 'POST',
+              headers: { Authorization: `Bearer ${token}` },
+              body: JSON.stringify(input),
+            }),
           closeApp: () => page.goto('about:blank'),
           openApp: () => page.goto(url),
           ...createControls(page),

@@ -1,18 +1,20 @@
-import { expect, it } from 'vitest';
-import { startPhoneNearDevice } from './testing/startPhoneNearDevice.ts';
+import { once } from 'node:events';
+import { createServer as createHttpServer } from 'node:http';
+import { type AddressInfo, createServer, type Server } from 'node:net';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { createBluetooth } from './bluetooth.ts';
+import { createPage } from './testing/createPage.ts';
 
 // The phone sets up new devices over Bluetooth. In place of a radio, simulated devices send lines of JSON over TCP.
 
 const SETUP_STATUS = '{"provisioning":5}';
 
 it('a device can report its setup status before it answers a request', async () => {
-  const { phone, device, onSetupStatus } = await startPhoneNearDevice();
-  await phone.bluetoothConnect(device.serviceUuid);
+  const ANSWER = '{"id":1,"answer":"hello"}'; // the phone's first request has the id 1
+  const { phone, onSetupStatus } = await startPhoneNearDevice({ respondsWith: [SETUP_STATUS, ANSWER] });
+  await phone.bluetoothConnect('lamp');
 
-  const answer = phone.bluetoothSend('any-endpoint', 'any text');
-  await device.respondWith(SETUP_STATUS, '{"id":1,"answer":"hello"}'); // the phone's first request has the id 1
-
-  expect(await answer).toBe('hello');
+  expect(await phone.bluetoothSend('any-endpoint', 'any text')).toBe('hello');
   expect(onSetupStatus).toHaveBeenCalledExactlyOnceWith(5);
 });
 
@@ -25,35 +27,64 @@ it.each([
   ['an error that is no text', '{"id":1,"error":{}}'],
   ['a setup status that is no number', '{"provisioning":"5"}'],
 ])('the phone disconnects a device that sends %s', async (_what, invalidLine) => {
-  const { phone, device } = await startPhoneNearDevice();
-  await phone.bluetoothConnect(device.serviceUuid);
+  const { phone, deviceEvents } = await startPhoneNearDevice({ respondsWith: [invalidLine] });
+  await phone.bluetoothConnect('lamp');
 
-  const answer = phone.bluetoothSend('any-endpoint', 'any text');
-  await device.respondWith(invalidLine);
+  await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('invalid message');
 
-  await expect(answer).rejects.toThrow('invalid message');
-  await expect.poll(() => device.events).toEqual(['connected', 'disconnected']);
+  await expect.poll(() => deviceEvents).toEqual(['connected', 'disconnected']);
   await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('No device');
 });
 
 it('a setup status is ignored if it follows an invalid line', async () => {
-  const { phone, device, onSetupStatus } = await startPhoneNearDevice();
-  await phone.bluetoothConnect(device.serviceUuid);
+  const respondsWith = ['hello', SETUP_STATUS];
+  const { phone, deviceEvents, onSetupStatus } = await startPhoneNearDevice({ respondsWith });
+  await phone.bluetoothConnect('lamp');
 
-  const answer = phone.bluetoothSend('any-endpoint', 'any text');
-  await device.respondWith('hello', SETUP_STATUS);
+  await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('invalid message');
 
-  await expect(answer).rejects.toThrow('invalid message');
-  await expect.poll(() => device.events).toEqual(['connected', 'disconnected']);
+  await expect.poll(() => deviceEvents).toEqual(['connected', 'disconnected']);
   expect(onSetupStatus).not.toHaveBeenCalled();
 });
 
 it('a connection that opens only after the user has cancelled is closed', async () => {
-  const { phone, device } = await startPhoneNearDevice();
+  const { phone, deviceEvents } = await startPhoneNearDevice({ respondsWith: [] });
 
-  const connection = phone.bluetoothConnect(device.serviceUuid); // takes a moment to open
+  const connection = phone.bluetoothConnect('lamp'); // takes a moment to open
   await phone.bluetoothDisconnect(); // the user cancels
 
   await expect(connection).rejects.toThrow('cancelled');
-  await expect.poll(() => device.events).toEqual(['connected', 'disconnected']);
+  await expect.poll(() => deviceEvents).toEqual(['connected', 'disconnected']);
 });
+
+const ADDRESS = '127.0.12.11';
+
+/** Starts a device that responds to each request with these lines, and a phone that has found it but isn't connected. */
+async function startPhoneNearDevice({ respondsWith }: { respondsWith: string[] }) {
+  const deviceEvents: string[] = [];
+  const device = createServer((phone) => {
+    deviceEvents.push('connected');
+    phone.on('data', () => phone.write(respondsWith.map((line) => `${line}\n`).join('')));
+    phone.on('close', () => deviceEvents.push('disconnected'));
+  });
+  const nearbyDevices = [
+    { name: 'TOVRA-1', serviceUuid: 'lamp', address: ADDRESS, port: await listen(device) },
+  ];
+  // The phone asks the simulated home which devices are nearby.
+  const home = createHttpServer((_, response) => response.end(JSON.stringify(nearbyDevices)));
+
+  const onSetupStatus = vi.fn();
+  const { calls: phone } = createBluetooth(
+    { phoneAddress: ADDRESS, home: `http://${ADDRESS}:${await listen(home)}`, isOn: () => true },
+    createPage({ provisioning: onSetupStatus }),
+  );
+  await phone.bluetoothScan('TOVRA');
+  return { phone, deviceEvents, onSetupStatus };
+}
+
+/** Starts a server, which is closed after the test. Resolves to its port. */
+async function listen(server: Server): Promise<number> {
+  onTestFinished(() => void server.close());
+  await once(server.listen(0, ADDRESS), 'listening');
+  return (server.address() as AddressInfo).port;
+}

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { PhoneCalls } from './calls.ts';
@@ -9,17 +10,29 @@ import { openDocuments } from './documents.ts';
 import { openIncoming } from './durableFiles.ts';
 import { createHttp } from './http.ts';
 import { createPage, openNetwork } from './testing/createPage.ts';
-import { sleepLikePhone } from './testing/sleepLikePhone.ts';
 
 // The phone sends the app's HTTP requests. Here, they go to a small cloud, in which each path says how it is answered.
-// The cloud runs in another thread, so it goes on while the phone's thread is blocked.
+
+/** Runs in another thread, so that the cloud still answers while the phone's thread is blocked. */
+const CLOUD = `
+  const cloud = require('node:http').createServer(({ url }, response) => {
+    if (url === '/answers-after-300-ms') setTimeout(() => response.end('hello'), 300);
+    if (url === '/never-answers') return;
+    if (url === '/sound-behind-login-page')
+      response.writeHead(200, { 'Content-Type': 'text/html' }).end('Please log in to the hotel’s Wi-Fi');
+  });
+  const { parentPort } = require('node:worker_threads');
+  cloud.listen(0, '127.0.0.1', () => parentPort.postMessage(cloud.address().port));
+`;
 
 let cloud: Worker;
 let cloudUrl: string;
 let phone: Pick<PhoneCalls, 'httpRequest' | 'httpDownload'>;
 let folder: string;
 beforeAll(async () => {
-  ({ cloud, cloudUrl } = await startCloud());
+  cloud = new Worker(CLOUD, { eval: true });
+  const [port] = await once(cloud, 'message');
+  cloudUrl = `http://127.0.0.1:${port}`;
   folder = await mkdtemp(join(tmpdir(), 'http-'));
   phone = await startPhone(folder);
 });
@@ -62,15 +75,20 @@ it('a download stores nothing if a hotel’s Wi-Fi sends its login page instead'
   expect(await readdir(join(folder, 'documents'))).toEqual([]);
 });
 
-async function startCloud() {
-  const cloud = new Worker(new URL('./testing/cloudInThread.mjs', import.meta.url));
-  const [port] = await once(cloud, 'message');
-  return { cloud, cloudUrl: `http://127.0.0.1:${port}` };
-}
-
 async function startPhone(folder: string) {
   const incoming = await openIncoming(join(folder, 'incoming')); // unfinished downloads
   const documents = await openDocuments(join(folder, 'documents'), incoming);
   const network = { phoneAddress: '127.0.0.1', hosts: openNetwork };
   return createHttp(network, documents, incoming, createPage({})).calls;
+}
+
+/**
+ * Blocks this thread once it has sent its requests, as a phone's sleep does. After the sleep, Node first runs overdue
+ * timers, and only then reads what has arrived from the network.
+ */
+async function sleepLikePhone(milliseconds: number) {
+  await sleep(100); // the requests are sent
+  await new Promise(setImmediate); // Node runs timers next, and reads from the network after that
+  const neverChanged = new Int32Array(new SharedArrayBuffer(4));
+  Atomics.wait(neverChanged, 0, 0, milliseconds); // waits for a change of the first number
 }

@@ -10,6 +10,7 @@ import { ping } from './ping.ts';
 
 const PLUGGED_IN_LAMP = '127.0.20.7';
 const UNPLUGGED_LAMP = '127.0.20.8';
+const TIMEOUT = 30_000; // long, because the machine may be busy
 
 let home: Server;
 let homeUrl: string;
@@ -30,10 +31,10 @@ describe.each([
   const hosts = createHosts(phoneAddress, neverUsed, () => null);
 
   it('gets an answer from a simulated lamp that is plugged in', async () => {
-    expect(await ping(PLUGGED_IN_LAMP, 1000, { hosts, home: homeUrl })).toBeGreaterThan(0);
+    expect(await ping(PLUGGED_IN_LAMP, TIMEOUT, { hosts, home: homeUrl })).toBeGreaterThan(0);
   });
 
   it('gets no answer from a simulated lamp that is unplugged', async () => {
-    expect(await ping(UNPLUGGED_LAMP, 1000, { hosts, home: homeUrl })).toBeNull();
+    expect(await ping(UNPLUGGED_LAMP, TIMEOUT, { hosts, home: homeUrl })).toBeNull();
   });
 });

@@ -7,7 +7,6 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openIncoming } from './durableFiles.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
-import { numberedValue } from './testing/numberedValue.ts';
 
 let folder: string;
 beforeEach(async () => {
@@ -26,9 +25,10 @@ it.each([
 
     const incoming = await openIncoming(join(folder, 'incoming'));
     const files = await openKeyValueFiles(join(folder, 'storage'), incoming);
-    const value = String(await files.get('app', 'state'));
-    const number = Number.parseInt(value, 10);
-    expect(value === numberedValue(number)).toBe(true); // `toBe` would print millions of characters
+    const value = Buffer.from((await files.get('app', 'state'))!);
+    const number = Number.parseInt(value.toString('utf8', 0, 20), 10);
+    const completeValue = Buffer.alloc(20_000_000, `${number} `); // as storeValues.ts has stored it
+    expect(value.equals(completeValue)).toBe(true); // `toEqual` would print millions of characters
     expect(number).toBeGreaterThanOrEqual(lastConfirmed);
     expect(await readdir(join(folder, 'incoming'))).toEqual([]);
   },

@@ -1,45 +1,69 @@
+import { once } from 'node:events';
+import { type AddressInfo, connect, createServer } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { describe, expect, it, vi } from 'vitest';
-import {
-  connectLampToBusyPage,
-  connectLampToPage,
-  openPage,
-  startLamp,
-} from './testing/connectLampToPage.ts';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { PhoneEvents } from './calls.ts';
+import { createTcp } from './tcp.ts';
+import { createBusyPage, createPage, openNetwork } from './testing/createPage.ts';
 
 // The app is a page in a browser, which can't connect to lamps itself. The phone does that for the page.
+
+const PHONE_ADDRESS = '127.0.12.8';
+const LAMP_ADDRESS = '127.0.12.9';
+const MEGABYTE = 1024 * 1024;
 
 describe('a lamp that is connected to the page', () => {
   // After a normal end, the lamp would still carry out old commands that are on their way.
   it('gets a reset when the page closes the connection', async () => {
-    const { lamp, page } = await connectLampToPage();
+    const { lamp, phone, connectionId } = await connectLamp(createPage({ tcpClosed() {} }));
 
-    await page.closeConnection();
+    await phone.tcpDestroy(connectionId);
 
-    expect(await lamp.end).toBe('ECONNRESET');
+    await expect(once(lamp, 'close')).rejects.toMatchObject({ code: 'ECONNRESET' });
   });
 
   it('can’t fill the phone’s memory while the page is busy', async () => {
-    const { lamp, page } = await connectLampToBusyPage();
+    const page = createBusyPage();
+    const { lamp } = await connectLamp(page.events);
+    const countReceivedBytes = () => page.received.reduce((sum, { length }) => sum + length, 0);
 
-    lamp.send({ megabytes: 32 });
-    await vi.waitFor(() => expect(page.receivedMegabytes()).toBeGreaterThan(0));
+    lamp.write(Buffer.alloc(32 * MEGABYTE));
+    await vi.waitFor(() => expect(countReceivedBytes()).toBeGreaterThan(0));
     await sleep(300); // without a limit, much more would arrive in this time
-    expect(page.receivedMegabytes()).toBeLessThan(0.25);
+    expect(countReceivedBytes()).toBeLessThan(0.25 * MEGABYTE);
 
     page.stopBeingBusy();
-    await vi.waitFor(() => expect(page.receivedMegabytes()).toBe(32)); // nothing is lost
+    await vi.waitFor(() => expect(countReceivedBytes()).toBe(32 * MEGABYTE)); // nothing is lost
   });
 });
 
 it('a page that is closed while the phone looks up a lamp’s address is not connected to the lamp', async () => {
-  const lamp = await startLamp();
-  const page = openPage();
+  const onConnection = vi.fn();
+  const lamp = createServer(onConnection);
+  onTestFinished(() => void lamp.close());
+  await once(lamp.listen(0, LAMP_ADDRESS), 'listening');
+  const { port } = lamp.address() as AddressInfo;
+  const { calls: phone, close: closePage } = createTcp(PHONE_ADDRESS, openNetwork, createPage({}));
 
-  const connection = page.connectTo(lamp); // begins with the lookup
-  page.close();
+  const connection = phone.tcpConnect(1, { host: LAMP_ADDRESS, port }); // begins with the lookup
+  closePage();
 
   await expect(connection).rejects.toThrow('Socket is closed');
   await sleep(100); // a connection would reach the lamp in this time
-  expect(lamp.countConnections()).toBe(0);
+  expect(onConnection).not.toHaveBeenCalled();
 });
+
+/** Lets the page listen for lamps over the phone, and connects a lamp. */
+async function connectLamp(page: PhoneEvents) {
+  const tcpAccepted = vi.fn();
+  const { calls: phone, close } = createTcp(PHONE_ADDRESS, openNetwork, { ...page, tcpAccepted });
+  const { address, port } = await phone.tcpListen(1, 0);
+  const lamp = connect(port, address).resume(); // a socket only notices its end while it is being read
+  onTestFinished(() => {
+    lamp.destroy();
+    close();
+  });
+  await vi.waitFor(() => expect(tcpAccepted).toHaveBeenCalledOnce());
+  const [, connectionId] = tcpAccepted.mock.calls[0]!;
+  return { lamp, phone, connectionId };
+}

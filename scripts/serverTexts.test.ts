@@ -1,46 +1,47 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { describe, expect, it } from 'vitest';
-import { findTextKeys, textExists } from './testing/textKeys.ts';
+import { expect, it } from 'vitest';
+import type { TranslationTable } from '../src/i18n/tables.ts';
+import { serverTable } from './serverTexts.ts';
 
-// The app shows a text by its key, such as `t('common:note')`. The part before the colon is the section of the text.
+// The app shows a text by its key, such as "common:note". The part before the colon is the section of the text.
+
+const texts = serverTable('en');
 
 it('every text that the app uses exists', () => {
-  const usedTexts = findSourceFiles().flatMap((file) =>
-    findTextKeys(readFileSync(file, 'utf8')).map((key) => ({ file, key })),
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) =>
+    /(?<!\.test)\.tsx?$/.test(file),
+  );
+  const usedTexts = files.flatMap((file) =>
+    findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })),
   );
 
-  const missingTexts = usedTexts.filter(({ key }) => !textExists(key));
-  expect(missingTexts).toEqual([]);
-  // The app uses about 700 texts. If the search finds far fewer, it no longer works.
-  expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500);
+  const knownKeys = listKeys(texts);
+  const exists = (key: string) => {
+    if (!key.includes('${')) return knownKeys.includes(key);
+    const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`); // an expression in a key stands for anything
+    return knownKeys.some((known) => pattern.test(known));
+  };
+  expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
+
+  // Keys of all kinds must have been found, and most of the app's 700. With fewer, the search no longer works.
+  const usedKeys = new Set(usedTexts.map(({ key }) => key));
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: this is how the key stands in the source
+  expect([...usedKeys]).toEqual(expect.arrayContaining(['Loop', 'common:yes', 'fade:${direction}']));
+  expect(usedKeys.size).toBeGreaterThan(500);
 });
 
-describe('the search for texts in the source', () => {
-  it.each([
-    ['a text without a section', { source: "t('Loop')", keys: ['Loop'] }],
-    [
-      'texts that are chosen first and shown later',
-      { source: `const answer = isSure ? 'common:yes' : "common:no";`, keys: ['common:yes', 'common:no'] },
-    ],
-    [
-      'a key with an expression',
-      // biome-ignore lint/suspicious/noTemplateCurlyInString: this is how the key stands in the source
-      { source: 'const skin = `setting:${theme.id}`;', keys: ['setting:${theme.id}'] },
-    ],
-  ])('finds %s', (_, { source, keys }) => {
-    expect(findTextKeys(source)).toEqual(keys);
-  });
+/** Returns the keys of the texts that a file uses: the arguments of `t`, and all strings that begin with a section. */
+function findTextKeys(source: string): string[] {
+  const code = source.replace(/\/\*.*?\*\//gs, ''); // without block comments
+  const shownAtOnce = code.matchAll(/\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g);
+  const strings = code.matchAll(/(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g);
+  const withSection = [...strings].filter(({ groups }) => groups!.section! in texts); // not a time such as '12:30'
+  return [...shownAtOnce, ...withSection].map(({ groups }) => groups!.key!);
+}
 
-  it.each([
-    ['a key in a block comment', "/* Unlike 'common:in_comment', */"],
-    ['a time, because no section is called "12"', "const time = '12:30';"],
-  ])('ignores %s', (_, source) => {
-    expect(findTextKeys(source)).toEqual([]);
-  });
-});
-
-const findSourceFiles = () =>
-  readdirSync('src', { recursive: true, encoding: 'utf8' })
-    .filter((file) => /\.tsx?$/.test(file) && !/\.test\.tsx?$/.test(file))
-    .map((file) => join('src', file));
+/** Returns the keys of all texts in a table. */
+function listKeys(table: TranslationTable, section = ''): string[] {
+  return Object.entries(table).flatMap(([name, node]) =>
+    typeof node === 'string' ? [`${section}${name}`] : listKeys(node, `${section}${name}:`),
+  );
+}

@@ -1,19 +1,31 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { execFile, spawn } from 'node:child_process';
+import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { createInterface } from 'node:readline';
+import { promisify } from 'node:util';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { encryptAnnouncement } from './devices/cipher.ts';
-import { readAnnouncement } from './testing/devicesPage.ts';
-import { type HomeForScripts, startHomeForScripts } from './testing/startHomeForScripts.ts';
+import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// The page docs/devices.md shows developers how to control devices. In some of its sections, there is a script that they
-// can run. It sends messages to a device, and prints the answers. These tests run the scripts in a simulated home.
+// The page docs/devices.md has scripts that show developers how to control devices, and how to build one. They print what
+// they receive. These tests run the scripts in a simulated home.
 
-let home: HomeForScripts;
+const page = readFileSync('docs/devices.md', 'utf8');
+
+let home: TestHome;
+/** The arguments of most scripts: the address of the cloud, and an account. */
+let login: string[];
 beforeEach(async () => {
-  home = await startHomeForScripts();
+  home = await startTestHome();
+  const { url, demoAccount } = home.cloud;
+  login = [url, demoAccount.email, demoAccount.password];
+  // Some scripts import packages that their readers have to install.
+  symlinkSync(resolve('node_modules'), join(home.folder, 'node_modules'));
 });
 afterEach(() => home.close());
 
 it('the script in "The encrypted link" switches the kitchen lamp on, with 40 %', async () => {
-  const answers = await home.runScript('The encrypted link');
+  const answers = await run(readScript('The encrypted link'), ...login, `${home.subnet}.202`);
 
   const newState = { status: 'on', brightness: { percentage: 40 } };
   expect(answers).toMatchObject([{ type: 'status', ...newState }]);
@@ -21,45 +33,50 @@ it('the script in "The encrypted link" switches the kitchen lamp on, with 40 %',
 });
 
 it('the script in "Requests over HTTP" turns the sofa lamp green', async () => {
-  const answers = await home.runScript('Requests over HTTP');
+  const answers = await run(readScript('Requests over HTTP'), ...login);
 
   const newState = { status: 'on', color: { red: 0, green: 255, blue: 0 } };
   expect(answers).toMatchObject([{ type: 'status', ...newState }]);
   expect(home.device('Sofa lamp').state).toMatchObject(newState);
 });
 
-// The page says that its short scripts continue the one above. So they run after it, with the same lamp.
+// The page says that its short scripts are appended to the one in "Requests over HTTP".
 describe('the short script for the sofa lamp', () => {
-  it('in "What devices do by themselves" starts an effect, and then stops it', async () => {
-    const [started, stopped, ...others] = await home.runShortScript('What devices do by themselves');
+  async function runShortScript(section: string) {
+    const [, ...answers] = await run(readScript('Requests over HTTP') + readScript(section), ...login);
+    return answers;
+  }
 
-    expect(started).toMatchObject({ type: 'success' });
-    expect(stopped).toMatchObject({ type: 'success' });
-    expect(others).toEqual([]);
+  it('in "What devices do by themselves" starts an effect, and then stops it', async () => {
+    const answers = await runShortScript('What devices do by themselves');
+
+    expect(answers).toMatchObject([{ type: 'success' }, { type: 'success' }]);
   });
 
   it('in "Music" makes the lamp follow the music, sends it orange, and then ends the music', async () => {
-    const [started, ended, ...others] = await home.runShortScript('Music');
+    const answers = await runShortScript('Music');
 
-    expect(started).toMatchObject({ external: { mode: 'EXT_UDP' } });
-    expect(ended).toMatchObject({ external: { mode: 'EXT_OFF' } });
-    expect(others).toEqual([]);
+    expect(answers).toMatchObject([{ external: { mode: 'EXT_UDP' } }, { external: { mode: 'EXT_OFF' } }]);
     const [red, green, blue] = [255, 128, 0];
     const lastPacket = home.device('Sofa lamp').journal.list('music').at(-1);
     expect(lastPacket).toMatchObject({ body: [2, 5, red, green, blue] }); // all packets begin with 2 and 5
   });
 
   it('in "Firmware" installs new firmware, with which the lamp restarts', async () => {
-    const lamp = home.device('Sofa lamp');
-    const connections: string[] = [];
-    home.cloud.devices.on('connected', ({ deviceId }, isConnected) => {
-      if (deviceId === lamp.deviceId) connections.push(isConnected ? 'connected' : 'disconnected');
-    });
+    const { deviceId } = home.device('Sofa lamp');
+    const connections: object[] = [];
+    home.cloud.devices.on('connected', (device, connected) =>
+      connections.push({ deviceId: device.deviceId, connected }),
+    );
 
-    const answers = await home.runShortScript('Firmware');
+    expect(await runShortScript('Firmware')).toMatchObject([{ type: 'success' }]);
 
-    expect(answers).toMatchObject([{ type: 'success' }]);
-    await expect.poll(() => connections).toEqual(['disconnected', 'connected']);
+    await expect
+      .poll(() => connections)
+      .toEqual([
+        { deviceId, connected: false },
+        { deviceId, connected: true },
+      ]);
   });
 });
 
@@ -71,7 +88,7 @@ it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, a
     firmwareVersion: 'V1.1.1.310',
   });
 
-  const [answer, sentKeys] = await home.runScript('Over Wi-Fi', [lamp.address]);
+  const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);
 
   expect(answer).toMatchObject({ type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } });
   await expect.poll(() => lamp.connected).toBe(true);
@@ -80,16 +97,88 @@ it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, a
 
 it('the script in "Events" prints what happens in the home', async () => {
   const lamp = home.device('Sofa lamp');
-  const script = await home.startEventScript();
+  const { nextLine } = start(readScript('Events'), ...login);
+  const { smoId } = home.cloud.storedAccount;
+  await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(smoId)?.size).toBe(1);
 
   lamp.change({ status: 'on' });
 
-  expect(await script.readLine()).toMatchObject(['deviceState', { deviceId: lamp.deviceId }]);
+  expect(await nextLine()).toMatchObject(['deviceState', { deviceId: lamp.deviceId }]);
+});
+
+describe('the script in "A device of your own"', () => {
+  const devicesInAccount = () => home.cloud.storedAccount.settings.devices;
+
+  async function startWorkshopLamp() {
+    const lamp = start(readScript('A device of your own'), ...login);
+    await expect.poll(devicesInAccount).toContainEqual(expect.objectContaining({ name: 'Workshop lamp' }));
+    return lamp;
+  }
+
+  /** Runs the page's script that switches the kitchen lamp on with 40 %, but for the workshop lamp. */
+  function switchOnWorkshopLamp() {
+    const script = readScript('The encrypted link').replace('Kitchen lamp', 'Workshop lamp');
+    return run(script, ...login, `${home.subnet}.202`);
+  }
+
+  it('adds a lamp to the account, which does what a phone asks', async () => {
+    const countBefore = devicesInAccount().length;
+    const { nextLine } = await startWorkshopLamp();
+    expect(devicesInAccount()).toHaveLength(countBefore + 1);
+
+    const newState = { status: 'on', brightness: { percentage: 40 } };
+    expect(await switchOnWorkshopLamp()).toMatchObject([{ type: 'status', ...newState }]);
+    expect(await nextLine()).toMatchObject(newState); // the lamp prints its state
+  });
+
+  it('uses the same key after a restart, because phones have stored it', async () => {
+    const { stop } = await startWorkshopLamp();
+    const devices = structuredClone(devicesInAccount()); // with their keys
+    stop();
+
+    await startWorkshopLamp();
+
+    expect(await switchOnWorkshopLamp()).toMatchObject([{ type: 'status', status: 'on' }]);
+    expect(devicesInAccount()).toEqual(devices);
+  });
 });
 
 // Lamps announce their state in encrypted form. The page shows an example, with its key and the state in plain text.
 it('the page’s example of an announcement is encrypted correctly', () => {
-  const { key, state, encryptedState } = readAnnouncement();
+  const [, encryptedState] = /^state=(.+)$/m.exec(page)!;
+  const [, key, state] = /With the key `(\w+)` this one reads `(.+?)`/.exec(page)!;
 
-  expect(encryptAnnouncement(key, state)).toBe(encryptedState);
+  expect(encryptAnnouncement(key!, state!)).toBe(encryptedState);
 });
+
+/** Returns the script below a heading. */
+function readScript(heading: string): string {
+  const [, text] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
+  return /```js\n([\s\S]*?)```/.exec(text!)![1]!;
+}
+
+function saveScript(script: string): string {
+  const file = join(home.folder, `script-${Math.random()}.mjs`);
+  writeFileSync(file, script);
+  return file;
+}
+
+/** Runs a script to its end. Resolves to the JSON in the lines of its output. */
+async function run(script: string, ...args: string[]): Promise<unknown[]> {
+  const { stdout } = await promisify(execFile)(process.execPath, [saveScript(script), ...args]);
+  return stdout
+    .trim()
+    .split('\n')
+    .map((line) => JSON.parse(line));
+}
+
+/** Starts a script that runs until it is stopped or the test ends. `nextLine` resolves to the JSON that it prints next. */
+function start(script: string, ...args: string[]) {
+  const child = spawn(process.execPath, [saveScript(script), ...args], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const stop = () => void child.kill();
+  onTestFinished(stop);
+  const lines = createInterface(child.stdout)[Symbol.asyncIterator]();
+  return { stop, nextLine: async () => JSON.parse((await lines.next()).value) };
+}

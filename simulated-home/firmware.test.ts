@@ -1,65 +1,99 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { releaseFirmware } from './cloud/devices/firmwareRoutes.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
-import { createCaller } from './testing/createCaller.ts';
+import { type CloudCaller, createCaller } from './testing/createCaller.ts';
 import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
-// An app asks a device to install an image, which the device then loads from the cloud.
+// An app finds the newest firmware in the cloud, and asks the device to install it. The device then loads the image from
+// the cloud.
 
 let home: TestHome;
+let app: CloudCaller;
 beforeEach(async () => {
   home = await startTestHome();
+  app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
 afterEach(() => home.close());
 
-/** Asks a device to install the image at this address. Resolves to its answer. */
-function install(device: SimulatedDevice, url: string) {
-  return device.receive({ type: 'fw_update', url }, 'rest');
-}
+describe('the cloud', () => {
+  it('returns the newest firmware for a lamp', async () => {
+    expect(await findNewest(home.device('Bedside lamp'))).toEqual({
+      firmwareVersion: 'V1.1.1.312',
+      firmwareImageId: expect.any(String),
+    });
+  });
+
+  it('lists all versions for a product', async () => {
+    const { productId, hardwareRevision } = home.device('Bedside lamp').record;
+
+    const { body } = await app(`GET /firmware/listByProductId/${productId}/${hardwareRevision}`);
+
+    expect(body).toEqual([
+      await findNewest(home.device('Bedside lamp')),
+      { firmwareVersion: 'V1.1.1.310', firmwareImageId: expect.any(String) },
+    ]);
+  });
+
+  it('returns a secure link to an image', async () => {
+    expect(await findNewestImage(home.device('Bedside lamp'))).toMatchObject({
+      versionNumber: 'V1.1.1.312',
+      firmwareImageUrl: expect.stringContaining(`${home.cloud.secureUrl}/`),
+    });
+  });
+});
 
 it('a device installs an image, and restarts with the new version', async () => {
   const lamp = home.device('Bedside lamp'); // runs an older version
-  const image = await findLatestImage(lamp);
+  const image = await findNewestImage(lamp);
   const onState = vi.fn();
   home.cloud.devices.on('state', (_device, state) => onState(state));
 
-  expect(await install(lamp, image.url)).toEqual({ type: 'success' });
-  expect(lamp.firmwareVersion).not.toBe(image.version); // before the restart
+  expect(await install(lamp, image.firmwareImageUrl)).toEqual({ type: 'success' });
+  expect(lamp.firmwareVersion).not.toBe(image.versionNumber); // before the restart
 
-  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: image.version }));
-  expect(lamp).toMatchObject({ connected: true, firmwareVersion: image.version });
+  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: image.versionNumber }));
+  expect(lamp).toMatchObject({ connected: true, firmwareVersion: image.versionNumber });
 });
 
-it('a lamp refuses an image for a vacuum', async () => {
-  const imageForVacuum = await findLatestImage(home.device('Robot vacuum'));
+describe('a lamp refuses', () => {
+  it('an image for a vacuum', async () => {
+    const { firmwareImageUrl } = await findNewestImage(home.device('Robot vacuum'));
 
-  await expectRefusal(imageForVacuum.url, 'The firmware is for another device');
-});
+    await expectRefusal(firmwareImageUrl, 'The firmware is for another device');
+  });
 
-it('a lamp refuses a link to a missing image', async () => {
-  const url = `${home.cloud.secureUrl}/firmware/images/missing`;
+  it('a link to a missing image', async () => {
+    const url = `${home.cloud.secureUrl}/firmware/images/missing`;
 
-  await expectRefusal(url, "The firmware's address answered 404");
-});
+    await expectRefusal(url, "The firmware's address answered 404");
+  });
 
-it('a lamp refuses a photo', async () => {
-  const url = `${home.cloud.secureUrl}/assets/light.jpg`;
+  it('a photo', async () => {
+    await expectRefusal(`${home.cloud.secureUrl}/assets/light.jpg`, 'That is no firmware');
+  });
 
-  await expectRefusal(url, 'That is no firmware');
-});
+  it('a text that is no link', async () => {
+    await expectRefusal('nonsense', 'Invalid URL');
+  });
 
-it('a lamp refuses a text that is no link', async () => {
-  await expectRefusal('nonsense', 'Invalid URL');
+  /** Expects that the sofa lamp answers with this error, and keeps its version. */
+  async function expectRefusal(url: string, error: string) {
+    const lamp = home.device('Sofa lamp');
+    const { firmwareVersion } = lamp;
+
+    expect(await install(lamp, url)).toEqual({ type: 'error', error });
+    expect(lamp.firmwareVersion).toBe(firmwareVersion);
+  }
 });
 
 it('a device that is unplugged during an update stays offline and keeps its version', async () => {
   const shield = home.device('Vanteri shield');
   expect(shield.firmwareVersion).toBe('V1.1.1.1305');
   releaseFirmware(home.cloud, shield.record, 'V1.1.1.1306');
-  const image = await findLatestImage(shield);
+  const { firmwareImageUrl } = await findNewestImage(shield);
 
-  const answer = install(shield, image.url);
+  const answer = install(shield, firmwareImageUrl);
   await shield.unplug();
 
   expect(await answer).toMatchObject({ type: 'error' });
@@ -67,22 +101,17 @@ it('a device that is unplugged during an update stays offline and keeps its vers
   expect(shield).toMatchObject({ connected: false, firmwareVersion: 'V1.1.1.1305' });
 });
 
-/** Expects that the sofa lamp answers with this error, and keeps its version. */
-async function expectRefusal(url: string, error: string) {
-  const lamp = home.device('Sofa lamp');
-  const { firmwareVersion } = lamp;
+const install = (device: SimulatedDevice, url: string) => device.receive({ type: 'fw_update', url }, 'rest');
 
-  expect(await install(lamp, url)).toEqual({ type: 'error', error });
-  expect(lamp.firmwareVersion).toBe(firmwareVersion);
+async function findNewest({ record }: SimulatedDevice) {
+  const { productId, manufacturerId, hardwareRevision, firmwareVersion } = record;
+  const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
+  const { body } = await app(`GET /firmware/${path}?deviceFirmwareVersion=${firmwareVersion}`);
+  return body as { firmwareVersion: string; firmwareImageId: string };
 }
 
-/** Returns the link to the latest firmware image for a device, and its version. */
-async function findLatestImage({ record }: SimulatedDevice): Promise<{ url: string; version: string }> {
-  const app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
-  const get = async (path: string) => (await app(`GET ${path}`)).body as Record<string, string>;
-  const { productId, manufacturerId, hardwareRevision } = record;
-  const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
-  const latest = await get(`/firmware/${path}`);
-  const image = await get(`/firmware/download/${latest.firmwareImageId}`);
-  return { url: image.firmwareImageUrl!, version: latest.firmwareVersion! };
+async function findNewestImage(device: SimulatedDevice) {
+  const { firmwareImageId } = await findNewest(device);
+  const { body } = await app(`GET /firmware/download/${firmwareImageId}`);
+  return body as { firmwareImageUrl: string; versionNumber: string };
 }

@@ -3,7 +3,6 @@ import { type IncomingHttpHeaders, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { WebSocket } from 'ws';
 import { startPhone } from '../startPhone.ts';
 
 export interface Answer {
@@ -21,8 +20,6 @@ export interface PhoneWithApp {
   folder: string;
   /** Requests exactly this path, while `fetch` would normalise it. */
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
-  /** Connects like a page of the app, unless the headers or the token say something else. */
-  connect(page: string, caller?: { headers?: Record<string, string>; token?: string }): WebSocket;
   close(): Promise<void>;
 }
 
@@ -40,7 +37,7 @@ export async function startPhoneWithApp(settings?: Record<string, string>): Prom
     settings,
   });
   const { token } = phone;
-  const { host, port } = new URL(phone.url);
+  const { port } = new URL(phone.url);
   return {
     token,
     port: Number(port),
@@ -52,10 +49,6 @@ export async function startPhoneWithApp(settings?: Record<string, string>): Prom
         )
           .on('error', reject)
           .end();
-      }),
-    connect: (page, caller = {}) =>
-      new WebSocket(`ws://${host}/phone?page=${page}`, ['phone', caller.token ?? token], {
-        headers: { Origin: `http://${host}`, ...caller.headers },
       }),
     async close() {
       await phone.close();

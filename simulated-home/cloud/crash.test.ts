@@ -1,9 +1,10 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { createCaller } from '../testing/createCaller.ts';
-import { startCloudThatCanCrash } from '../testing/startCloudThatCanCrash.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
 
@@ -21,11 +22,12 @@ afterEach(async () => {
 });
 
 it('a saved room survives a crash of the cloud during the next save', async () => {
-  const cloud = await startCloudThatCanCrash(cloudOptions);
-  const phone = await createCaller(cloud).register('kim@tovra.example');
+  const { cloud, url } = await startCloudThatCanCrash();
+  const phone = await createCaller({ url }).register('kim@tovra.example');
   await phone('POST /settings', { rooms: [{ name: 'Attic' }] });
 
-  await cloud.crashAtNextSave();
+  cloud.send('crash at the next save');
+  await once(cloud, 'message'); // the cloud is ready to crash
   const nextSave = phone('POST /settings', { rooms: [{ name: 'Cellar' }] });
   await expect(nextSave).rejects.toThrow(); // the cloud has crashed before it could answer
 
@@ -33,3 +35,12 @@ it('a saved room survives a crash of the cloud during the next save', async () =
   const { body } = await createCaller(restartedCloud, phone.account)('GET /settings');
   expect(body).toMatchObject({ rooms: [{ name: 'Attic' }] });
 });
+
+/** Starts the cloud in a separate process, which can kill itself. */
+async function startCloudThatCanCrash(): Promise<{ cloud: ChildProcess; url: string }> {
+  const program = 'simulated-home/cloud/testing/cloudThatCanCrash.ts';
+  const cloud = fork(program, [JSON.stringify(cloudOptions)], { execArgv: ['--import', 'tsx'] });
+  // If the cloud ends instead of sending its URL, the test fails at its first request.
+  const [url] = await Promise.race([once(cloud, 'message'), once(cloud, 'exit')]);
+  return { cloud, url };
+}

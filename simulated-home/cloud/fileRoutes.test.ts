@@ -1,32 +1,22 @@
-import { mkdtempSync, rmSync } from 'node:fs';
 import { request } from 'node:http';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { Cloud } from './cloud.ts';
-import { startCloud } from './startCloud.ts';
+import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'cloud-files-'));
-let cloud: Cloud;
-
+let home: TestHome;
 beforeAll(async () => {
-  const household = { devices: [], rooms: [], deviceGroups: [] };
-  cloud = await startCloud({ folder, host: '127.0.31.2', port: 0, household, log: console.error });
+  home = await startTestHome();
 });
-afterAll(async () => {
-  await cloud.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+afterAll(() => home.close());
 
 // The configuration that apps download contains the addresses of news pictures, skins and nature sounds.
 it.each(['de', 'en'])('the cloud serves every file in the %s configuration', async (language) => {
-  const config = await (await fetch(`${cloud.url}/assets/config.${language}.json`)).text();
+  const config = await (await fetch(`${home.cloud.url}/assets/config.${language}.json`)).text();
   const PICTURES_AND_SOUNDS = /http:[^"]+\.(png|jpg|mp3)/g;
   const addresses = new Set(config.match(PICTURES_AND_SOUNDS));
 
   expect(addresses.size).toBeGreaterThan(50); // with fewer, the search has missed some
   for (const address of addresses) {
-    expect(address).toContain(`${cloud.url}/assets/`);
+    expect(address).toContain(`${home.cloud.url}/assets/`);
     const answer = await fetch(address);
     expect(answer.status, address).toBe(200);
     await answer.arrayBuffer();
@@ -40,7 +30,7 @@ it('the cloud serves no files from outside its folders', async () => {
 /** Requests exactly this path, while `fetch` would normalise it. Resolves to the status. */
 const requestUnchanged = (path: string) =>
   new Promise((resolve, reject) => {
-    request(cloud.url + path, (answer) => resolve(answer.resume().statusCode))
+    request(home.cloud.url + path, (answer) => resolve(answer.resume().statusCode))
       .on('error', reject)
       .end();
   });

@@ -12,9 +12,9 @@ afterEach(() => home.close());
 
 it('a phone that saves only some settings deletes neither the automations nor the name of the Wi-Fi', async () => {
   const automations = [{ id: 'evening' }];
-  await home.saveSettings({ automations, configuration: { ssid: 'Home', isAlexaLinked: true } });
+  await home.call('POST /settings', { automations, configuration: { ssid: 'Home', isAlexaLinked: true } });
 
-  await home.saveSettings({
+  await home.call('POST /settings', {
     rooms: [],
     devices: [],
     deviceGroups: [],
@@ -31,7 +31,7 @@ it('a phone that saves only some settings deletes neither the automations nor th
 });
 
 it('a phone that has no name for the Wi-Fi doesn’t delete the stored one', async () => {
-  await home.saveSettings({ configuration: { ssid: 'Home', isAlexaLinked: false } });
+  await home.call('POST /settings', { configuration: { ssid: 'Home', isAlexaLinked: false } });
   const phone = await home.connectPhone();
 
   phone.publish('publishSettings', { configuration: { ssid: '', isAlexaLinked: true } });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { createCaller } from '../testing/createCaller.ts';
 import { type CloudForPhones, startCloudForPhones } from './testing/startCloudForPhones.ts';
 
 /*
@@ -59,8 +60,8 @@ describe('a change that a phone publishes', () => {
 
   it('is ignored if it comes from a phone of another account, or of none', async () => {
     const phone = await home.connectPhone();
-    const stranger = await home.connectPhoneOfOtherAccount();
-    const phoneWithoutAccount = await home.connectPhoneWithoutAccount();
+    const stranger = await home.connectPhone(await createAccount());
+    const phoneWithoutAccount = await home.connectPhone('guessed-id');
 
     stranger.publish('publishSettings', { rooms });
     phoneWithoutAccount.publish('publishSettings', { rooms });
@@ -73,8 +74,8 @@ describe('a change that a phone publishes', () => {
   it('reaches no phone of another account, or of none', async () => {
     const phone = await home.connectPhone();
     const otherPhone = await home.connectPhone();
-    const stranger = await home.connectPhoneOfOtherAccount();
-    const phoneWithoutAccount = await home.connectPhoneWithoutAccount();
+    const stranger = await home.connectPhone(await createAccount());
+    const phoneWithoutAccount = await home.connectPhone('guessed-id');
 
     phone.publish('publishSettings', { rooms });
 
@@ -115,7 +116,7 @@ describe('a change of a device', () => {
 });
 
 it('a phone that changes its account gets events of the new one, and no more of the old one', async () => {
-  const newAccount = await home.createAccount('new@tovra.example');
+  const newAccount = await createAccount();
   const phone = await home.connectPhone();
   await phone.register(newAccount);
 
@@ -124,6 +125,12 @@ it('a phone that changes its account gets events of the new one, and no more of 
 
   await expect.poll(() => phone.received.map(([event]) => event)).toEqual(['emailApproved']);
 });
+
+/** Creates an account, and returns the customer id with which phones register for its events. */
+async function createAccount(): Promise<string> {
+  const { account } = await createCaller(home.cloud).register('kim@tovra.example');
+  return account.user.smoId;
+}
 
 /** Opens the link in the mail that the cloud has sent to the new user. */
 async function confirmAddressOfNewAccount() {

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { readTimezone } from '../timezone.ts';
 import { nextRun, parseScript, type Schedule } from './commandScript.ts';
 
@@ -10,48 +10,53 @@ import { nextRun, parseScript, type Schedule } from './commandScript.ts';
 
 const berlin = readTimezone('CET-1CEST,M3.5.0,M10.5.0/3');
 
-/** Expects the next run of a schedule at this time. All times are in Berlin, in the summer of 2026. */
-function expectNextRun({ schedule, now, next }: { schedule: string; now: string; next: string }) {
-  expect(nextRun(parse(schedule), inBerlin(now), berlin)).toBe(inBerlin(next));
-}
-
-describe('a schedule for 6:30 from Monday to Friday', () => {
-  it.each([
-    { now: 'Mon 1 June 05:00', next: 'Mon 1 June 06:30' },
-    { now: 'Mon 1 June 06:30', next: 'Tue 2 June 06:30' },
-    { now: 'Fri 5 June 07:00', next: 'Mon 8 June 06:30' },
-  ])('next runs at $next if it is $now', ({ now, next }) => {
-    expectNextRun({ schedule: 'C 30 6 * * 0,1,2,3,4', now, next });
-  });
-});
-
-it('a schedule for Sundays runs again a week later', () => {
-  expectNextRun({ schedule: 'C 0 22 * * 6', now: 'Sun 7 June 22:00', next: 'Sun 14 June 22:00' });
-});
-
-it('a schedule for every day also runs on Sundays', () => {
-  expectNextRun({ schedule: 'C 0 22 * * *', now: 'Sat 6 June 23:00', next: 'Sun 7 June 22:00' });
-});
-
-it('a schedule doesn’t run before its first day', () => {
-  const firstDay = inBerlin('Wed 10 June 00:00') / 1000;
-  const schedule = `Cd ${firstDay} 0 15 8 * * 0,2`; // at 8:15 on Mondays and Wednesdays
-
-  expectNextRun({ schedule, now: 'Mon 1 June 09:00', next: 'Wed 10 June 08:15' });
-});
-
-it('a schedule for every third day runs again three days later', () => {
-  const firstDay = inBerlin('Tue 2 June 00:00') / 1000;
-  const schedule = `Cd ${firstDay} 0 15 8 */3 * *`;
-
-  expectNextRun({ schedule, now: 'Tue 2 June 09:00', next: 'Fri 5 June 08:15' });
-});
-
-// On 29 March, clocks in Berlin skip the hour from 2:00 to 3:00.
+// 1 June 2026 is a Monday. On 29 March, clocks in Berlin skip the hour from 2:00 to 3:00.
 it.each([
-  { schedule: 'C 30 6 * * *', now: '2026-03-28T06:30+01:00', next: '2026-03-29T06:30+02:00' },
-  { schedule: 'C 30 2 * * *', now: '2026-03-28T02:30+01:00', next: '2026-03-29T03:30+02:00' },
-])('when the clocks change, "$schedule" runs at $next', ({ schedule, now, next }) => {
+  [
+    'today if its time is still to come',
+    { schedule: 'C 30 6 * * 0,1,2,3,4', now: '1 June 2026 05:00 +0200', next: '1 June 2026 06:30 +0200' },
+  ],
+  [
+    'tomorrow once its minute has begun',
+    { schedule: 'C 30 6 * * 0,1,2,3,4', now: '1 June 2026 06:30 +0200', next: '2 June 2026 06:30 +0200' },
+  ],
+  [
+    'on Monday if it runs from Monday to Friday',
+    { schedule: 'C 30 6 * * 0,1,2,3,4', now: '5 June 2026 07:00 +0200', next: '8 June 2026 06:30 +0200' },
+  ],
+  [
+    'a week later if it runs on Sundays',
+    { schedule: 'C 0 22 * * 6', now: '7 June 2026 22:00 +0200', next: '14 June 2026 22:00 +0200' },
+  ],
+  [
+    'on Sunday as well if it runs every day',
+    { schedule: 'C 0 22 * * *', now: '6 June 2026 23:00 +0200', next: '7 June 2026 22:00 +0200' },
+  ],
+  [
+    'not before its first day, here 10 June',
+    {
+      schedule: 'Cd 1781042400 0 15 8 * * 0,2',
+      now: '1 June 2026 09:00 +0200',
+      next: '10 June 2026 08:15 +0200',
+    },
+  ],
+  [
+    'three days later if it runs every third day, here from 2 June on',
+    {
+      schedule: 'Cd 1780351200 0 15 8 */3 * *',
+      now: '2 June 2026 09:00 +0200',
+      next: '5 June 2026 08:15 +0200',
+    },
+  ],
+  [
+    'at the same time of day after the clocks have changed',
+    { schedule: 'C 30 6 * * *', now: '28 March 2026 06:30 +0100', next: '29 March 2026 06:30 +0200' },
+  ],
+  [
+    'an hour later if the clocks skip its time',
+    { schedule: 'C 30 2 * * *', now: '28 March 2026 02:30 +0100', next: '29 March 2026 03:30 +0200' },
+  ],
+])('a schedule runs next %s', (_when, { schedule, now, next }) => {
   expect(nextRun(parse(schedule), Date.parse(now), berlin)).toBe(Date.parse(next));
 });
 
@@ -77,9 +82,4 @@ it.each([
 
 function parse(schedule: string) {
   return parseScript(`${schedule};`).schedule as Extract<Schedule, { kind: 'weekly' }>;
-}
-
-/** Returns a time in the summer of 2026, in milliseconds since 1970. */
-function inBerlin(time: string) {
-  return Date.parse(`${time} 2026 GMT+0200`);
 }

@@ -1,41 +1,56 @@
 import { expect, it } from 'vitest';
-import { recording, startRecordedLamp } from './testing/recordedLamp.ts';
+import recording from './encryptedExchange.json' with { type: 'json' };
+import { EncryptedLink } from './encryptedLink.ts';
 
-// A lamp and a phone encrypt what they say to each other. A conversation between them was recorded: the messages, and
-// the encrypted packets that contain them.
+// A lamp and a phone encrypt what they say to each other. A conversation between them was recorded: the messages, and the
+// packets that contain them. First, the lamp sends its id. Then each side sends random bytes, which both need for the
+// encryption.
+
+const [ident, greetingFromPhone, greetingFromLamp, ...encrypted] = recording.exchange;
+const fromPhone = encrypted.filter(({ from }) => from === 'phone');
+const fromLamp = encrypted.filter(({ from }) => from === 'device');
+const bytesFromPhone = Buffer.from(
+  [greetingFromPhone!, ...fromPhone].map(({ bytes }) => bytes).join(''),
+  'hex',
+);
 
 it('a lamp encrypts its messages as in the recording', () => {
-  const lamp = startRecordedLamp();
-  lamp.receive(recording.greetingFromPhone);
+  const { lamp, sentPackets } = startLamp();
+  lamp.receive(Buffer.from(greetingFromPhone!.bytes, 'hex'));
 
-  for (const message of recording.messagesFromLamp) lamp.send(message);
+  for (const { message } of fromLamp) lamp.send(message!);
 
-  expect(lamp.sentPackets).toEqual(recording.packetsFromLamp);
+  expect(sentPackets).toEqual([ident, greetingFromLamp, ...fromLamp].map((packet) => packet!.bytes));
 });
 
-it('a lamp decrypts the phone’s messages', () => {
-  const lamp = startRecordedLamp();
+it('a lamp decrypts the phone’s messages, wherever the network splits the packets', () => {
+  for (let position = 0; position < bytesFromPhone.length; position++) {
+    const { lamp, receivedMessages } = startLamp();
 
-  for (const packet of recording.packetsFromPhone) lamp.receive(packet);
+    lamp.receive(bytesFromPhone.subarray(0, position));
+    lamp.receive(bytesFromPhone.subarray(position));
 
-  expect(lamp.receivedMessages).toEqual(recording.messagesFromPhone);
-});
-
-it('a lamp understands the phone even if the network splits a packet, wherever that is', () => {
-  const allBytes = Buffer.concat(recording.packetsFromPhone);
-
-  for (let position = 1; position < allBytes.length; position++) {
-    const lamp = startRecordedLamp();
-    lamp.receive(allBytes.subarray(0, position));
-    lamp.receive(allBytes.subarray(position));
-
-    expect(lamp.receivedMessages, `split after ${position} bytes`).toEqual(recording.messagesFromPhone);
+    const messages = fromPhone.map(({ message }) => message);
+    expect(receivedMessages, `split after ${position} bytes`).toEqual(messages);
   }
 });
 
 it('a lamp with another key refuses the phone’s messages', () => {
-  const lamp = startRecordedLamp({ key: '00112233445566778899aabbccddeeff' });
-  const allBytes = Buffer.concat(recording.packetsFromPhone);
+  const { lamp } = startLamp({ aesKey: '00112233445566778899aabbccddeeff' });
 
-  expect(() => lamp.receive(allBytes)).toThrow(SyntaxError); // what it decrypts is no JSON
+  expect(() => lamp.receive(bytesFromPhone)).toThrow(SyntaxError); // what it decrypts is no JSON
 });
+
+/** Starts the lamp of the recording, with the same id and random bytes. By default, it also has the same key. */
+function startLamp({ aesKey = recording.aesKey } = {}) {
+  const sentPackets: string[] = [];
+  const receivedMessages: object[] = [];
+  const lamp = new EncryptedLink({
+    ident: ident!.message!.ident!,
+    aesKey,
+    createIvHalf: () => Buffer.from(greetingFromLamp!.half!, 'hex'),
+    send: (packet) => sentPackets.push(packet.toString('hex')),
+    onMessage: (message) => receivedMessages.push(message),
+  });
+  return { lamp, sentPackets, receivedMessages };
+}

@@ -1,9 +1,7 @@
-import makeMdns from 'multicast-dns';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
 import { startBarePhone } from '../testing/startBarePhone.ts';
 import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
-import { CipherChain } from './cipher.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 // The simulated devices talk to phones at home, and to the cloud.
@@ -69,7 +67,7 @@ describe('a lamp of the first generation', () => {
   });
 });
 
-// Phones send these lamps HTTP requests, and find them over mDNS.
+// Phones send these lamps HTTP requests.
 describe('a newer lamp', () => {
   it('also reports its new mode when a request changes its colour', async () => {
     const newState = { status: 'on', color: { red: 255, green: 0, blue: 0 } };
@@ -97,27 +95,6 @@ describe('a newer lamp', () => {
     expect(answer.body).toMatchObject({ type: 'error', error: 'Invalid value for brightness' });
     expect(lamp.state.brightness).toEqual({ percentage: 50 });
   });
-
-  it('announces its id and its encrypted state to the network', async () => {
-    const { deviceId, address, record } = home.device('Sofa lamp');
-
-    const announcement = await readAnnouncement(address);
-
-    expect(announcement.localDeviceId).toBe(deviceId);
-    expect(decryptState(announcement.state!, record.aesKey)).toEqual({
-      status: '0', // off
-      mode: 'cct', // white light
-      color: ['255', '255', '255'],
-      temperature: '2700',
-      brightness: '50',
-    });
-  });
-});
-
-it('a purifier announces no state', async () => {
-  const NO_STATE = 'NA';
-  const announcement = await readAnnouncement(home.device('Air purifier').address);
-  expect(announcement).toMatchObject({ state: NO_STATE });
 });
 
 describe('through the cloud', () => {
@@ -157,27 +134,4 @@ function listEventsInCloud(): object[] {
   devices.on('state', ({ deviceId }, state) => events.push({ deviceId, state }));
   devices.on('connected', ({ deviceId }, connected) => events.push({ deviceId, connected }));
   return events;
-}
-
-function decryptState(encrypted: string, aesKey: string) {
-  const initialisationVector = Buffer.from('b0e2c51fa8d04bc2e91f5a03dcb8e4f1', 'hex'); // all devices have this one
-  const state = new CipherChain(aesKey, initialisationVector).decrypt(Buffer.from(encrypted, 'base64'));
-  const [status, mode, red, green, blue, temperature, brightness] = state.trim().split(';');
-  return { status, mode, color: [red, green, blue], temperature, brightness };
-}
-
-/** Asks for all devices over mDNS. Resolves to the texts that the device at this address announces. */
-async function readAnnouncement(address: string): Promise<Record<string, string>> {
-  const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' });
-  const texts = new Promise<string[]>((resolve) => {
-    mdns.on('response', ({ answers }) => {
-      const isFromDevice = answers.some((answer) => answer.type === 'A' && answer.data === address);
-      const announcement = answers.find((answer) => answer.type === 'TXT');
-      if (isFromDevice && announcement) resolve((announcement.data as Buffer[]).map(String));
-    });
-  });
-  mdns.query('_pmrrest._tcp.local', 'PTR');
-  const fields = (await texts).map((text) => text.split(/=(.*)/s).slice(0, 2));
-  mdns.destroy();
-  return Object.fromEntries(fields);
 }

@@ -1,7 +1,8 @@
+import { createSocket, type Socket } from 'node:dgram';
+import { once } from 'node:events';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
-import { openMusicPhone } from './testing/musicPhone.ts';
 
 // While music plays, a phone broadcasts colours to all lamps.
 
@@ -11,14 +12,18 @@ const IGNORE_MUSIC = { external: { mode: 'EXT_OFF' } };
 const TURQUOISE = '#004d47';
 
 let home: TestHome;
-let phone: Awaited<ReturnType<typeof openMusicPhone>>;
+let phone: Socket;
+let phoneAddress: string;
 let lamp: SimulatedDevice;
 
 beforeEach(async () => {
   home = await startTestHome();
-  phone = await openMusicPhone(home, PORT);
+  phoneAddress = `${home.subnet}.202`;
+  phone = createSocket('udp4');
+  await once(phone.bind(0, phoneAddress), 'listening');
+  phone.setBroadcast(true);
   lamp = home.device('Sofa lamp');
-  lamp.phones.add(phone.address); // the phones that the lamp knows
+  lamp.phones.add(phoneAddress); // the phones that the lamp knows
 });
 afterEach(async () => {
   phone.close();
@@ -29,37 +34,40 @@ it('a lamp that follows the music shows its colour, but doesn’t report it', as
   lamp.change(FOLLOW_MUSIC);
   const reportedState = structuredClone(lamp.state);
 
-  await phone.broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
   expect(lamp.musicColor).toBe(TURQUOISE);
   expect(lamp.state).toEqual(reportedState);
 });
 
 it('a lamp ignores the music of an unknown phone', async () => {
-  lamp.phones.delete(phone.address);
+  lamp.phones.delete(phoneAddress);
   lamp.change(FOLLOW_MUSIC);
 
-  await phone.broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
   expect(lamp.musicColor).toBeNull();
 });
 
-it('a lamp forgets the colour when it stops following the music', async () => {
+it('a lamp shows its own colour once it gets one', async () => {
   lamp.change(FOLLOW_MUSIC);
-  await phone.broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
+  expect(lamp.musicColor).toBe(TURQUOISE);
+
+  lamp.change({ color: { red: 255, green: 0, blue: 0 } });
+
+  expect(lamp.musicColor).toBeNull();
+});
+
+it('a lamp that has stopped following the music forgets its colour, and ignores new ones', async () => {
+  lamp.change(FOLLOW_MUSIC);
+  await broadcastToAllLamps(TURQUOISE);
   expect(lamp.musicColor).toBe(TURQUOISE);
 
   lamp.change(IGNORE_MUSIC);
-
   expect(lamp.musicColor).toBeNull();
-});
 
-it('a lamp that has stopped following the music ignores new colours', async () => {
-  lamp.change(FOLLOW_MUSIC);
-  await phone.broadcastToAllLamps(TURQUOISE);
-  lamp.change(IGNORE_MUSIC);
-
-  await phone.broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
   expect(lamp.musicColor).toBeNull();
 });
@@ -68,7 +76,7 @@ it('a lamp doesn’t follow the music if only the port is set', async () => {
   lamp.change({ external: { port: PORT } });
   expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: PORT });
 
-  await phone.broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
   expect(lamp.musicColor).toBeNull();
 });
@@ -77,7 +85,24 @@ it('a lamp gets no music while only the cloud can reach it', async () => {
   await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
   lamp.change(FOLLOW_MUSIC);
 
-  await phone.broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
   expect(lamp.musicColor).toBeNull();
 });
+
+/** Broadcasts the colour of the music until all lamps that follow it have received the colour. */
+async function broadcastToAllLamps(color: string) {
+  // An LED strip starts to receive the music only now. Once it shows the colour, all lamps have received it.
+  const lastReceiver = home.device('Shelf strip');
+  lastReceiver.phones.add(phoneAddress);
+  lastReceiver.change(IGNORE_MUSIC); // so that it forgets an earlier colour
+  lastReceiver.change(FOLLOW_MUSIC);
+
+  const redGreenBlue = Buffer.from(color.slice(1), 'hex');
+  await expect
+    .poll(() => {
+      phone.send(Uint8Array.of(2, 5, ...redGreenBlue), PORT, '127.255.255.255');
+      return lastReceiver.musicColor;
+    })
+    .toBe(color);
+}

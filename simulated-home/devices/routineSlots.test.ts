@@ -144,38 +144,24 @@ describe('a scene', () => {
 });
 
 describe('a stop', () => {
-  /** Starts a script that switches the lamp off after a second. */
-  const playSwitchOff = ({ slot, scene }: { slot: string; scene: string }) => {
-    put(slot, 'p 1000;s 0;', scene);
+  const ENDED = ['scene 204', 'scene ends'];
+  const NOT_ENDED = ['scene 204', 's 0', 'scene ends']; // switches the lamp off after a second
+
+  it.each([
+    [
+      'ends the scene that it names, even if a routine plays it',
+      { slot: '201', stopped: '204', expected: ENDED },
+    ],
+    ['ends no other scene in the same slot', { slot: '0', stopped: '205', expected: NOT_ENDED }],
+    ['ends any script in its slot if it names no scene', { slot: '0', stopped: undefined, expected: ENDED }],
+  ])('%s', (_, { slot, stopped, expected }) => {
+    put(slot, 'p 1000;s 0;', '204');
     slots.handle({ action: 'start', id: slot });
-  };
 
-  it('ends the scene that it names, even if a routine plays it', () => {
-    const ROUTINE = '201';
-    playSwitchOff({ slot: ROUTINE, scene: '204' });
-
-    stopScene('204');
+    stopScene(stopped);
 
     clock.advance(1000);
-    expect(events).not.toContain('s 0');
-  });
-
-  it('ends no other scene in the same slot', () => {
-    playSwitchOff({ slot: '0', scene: '204' });
-
-    stopScene('205');
-
-    clock.advance(1000);
-    expect(events).toContain('s 0');
-  });
-
-  it('ends any script in its slot if it names no scene', () => {
-    playSwitchOff({ slot: '0', scene: '204' });
-
-    stopScene(undefined);
-
-    clock.advance(1000);
-    expect(events).not.toContain('s 0');
+    expect(events).toEqual(expected);
   });
 
   it('succeeds if nothing plays', () => {

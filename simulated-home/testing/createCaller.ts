@@ -6,6 +6,9 @@ export interface CloudResponse {
   body: unknown;
 }
 
+/** The password of all accounts that `register` creates. */
+export const REGISTERED_PASSWORD = 'long enough';
+
 /** Sends requests to the cloud like an app, for tests: `await call('GET /settings')`. */
 export interface CloudCaller {
   (what: string, body?: unknown): Promise<CloudResponse>;
@@ -40,7 +43,7 @@ export function createCaller(cloud: Pick<Cloud, 'url'>, account?: CloudCaller['a
     register: (email: string, locale = 'en') =>
       authenticate('POST /auth/register', {
         email,
-        password: 'long enough',
+        password: REGISTERED_PASSWORD,
         firstName: 'Kim',
         lastName: '',
         locale,

@@ -50,13 +50,18 @@ describe('an animation', () => {
   });
 
   it('draws a drop shadow only for the layer that has one', async () => {
-    const shadow = dropShadow({
-      color: [1, 0, 0], // red
-      opacity: 127.5, // half of 255
-      direction: 180, // downwards
-      distance: 15,
-      softness: 35, // twice the blur radius of CSS
-    });
+    // Lottie files describe a drop shadow as a list of values without names.
+    const value = (k: unknown) => ({ v: { a: 0, k } });
+    const shadow = {
+      ty: 25,
+      ef: [
+        value([1, 0, 0]), // red
+        value(127.5), // half of the highest opacity, 255
+        value(180), // downwards
+        value(15), // the distance
+        value(35), // the softness, which is twice the blur radius of CSS
+      ],
+    };
     const layers = [...HOME.layers];
     layers[2] = { ...layers[2]!, ef: [shadow] };
 
@@ -135,19 +140,6 @@ const currentFrame = () =>
 
 /** Waits long enough for a playing animation to show other frames. */
 const waitForFrames = () => new Promise((resolve) => setTimeout(resolve, 100));
-
-/** Creates a drop shadow as Lottie files describe it: a list of values without names. */
-function dropShadow(shadow: {
-  color: number[];
-  opacity: number;
-  direction: number;
-  distance: number;
-  softness: number;
-}) {
-  const { color, opacity, direction, distance, softness } = shadow;
-  const still = (k: unknown) => ({ v: { a: 0, k } });
-  return { ty: 25, ef: [color, opacity, direction, distance, softness].map(still) };
-}
 
 function widthOfWidestShape(): number {
   const shapes = Array.from(document.querySelectorAll('svg path'));

@@ -1,42 +1,73 @@
-import { describe, expect, it } from 'vitest';
-import { measureBadge, showScan } from './testing/showScan';
+import lottie from 'lottie-web/build/player/lottie_light';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR, type LottieDocument } from './index';
 
 // An animation shows users how to scan the label of an air filter: a hand lifts a phone over the label, which is visible
 // through a hole in the phone, the viewfinder.
 describe('the drawn phone', () => {
-  it('is upright during the scan', () => {
-    const { phone } = showScan('during the scan');
+  const LABEL = { x: 79, y: 73 }; // it never moves
+  // The moments of the animation, in seconds.
+  const START = 0;
+  const DURING_SCAN = 1.8; // the phone has arrived over the label
+  const AFTER_SCAN = 2.8; // the viewfinder has closed, and the phone is still in its place
+  const END = 4.2;
 
-    expect(phone.tilt).toBeCloseTo(0);
+  const showPhone = (seconds: number) => {
+    const phone = showShape(AIR_PUVRA_SCAN_QR_CODE, { seconds, color: 'rgb(255,227,85)' });
+    if (!phone) throw new Error('The phone is invisible, or it is no longer drawn in this yellow');
+    return phone;
+  };
+
+  it('is upright during the scan', () => {
+    const { a, b } = showPhone(DURING_SCAN).getScreenCTM()!;
+
+    const angle = Math.atan2(b, a);
+    expect(angle).toBeCloseTo(0, 4);
   });
 
   it('has the label in the middle of its viewfinder during the scan', () => {
-    const { phone, label } = showScan('during the scan');
+    const viewfinder = measureViewfinder(showPhone(DURING_SCAN));
 
-    const { center } = phone.measureViewfinder();
-    expect(center.x).toBeCloseTo(label.x, 0);
-    expect(center.y).toBeCloseTo(label.y, 0);
+    expect(viewfinder.x + viewfinder.width / 2).toBeCloseTo(LABEL.x, 0);
+    expect(viewfinder.y + viewfinder.height / 2).toBeCloseTo(LABEL.y, 0);
   });
 
   it('is less than twice as wide as its viewfinder', () => {
-    const { phone } = showScan('during the scan');
+    const phone = showPhone(DURING_SCAN);
 
-    expect(phone.width).toBeLessThan(2 * phone.measureViewfinder().width);
+    expect(phone.getBoundingClientRect().width).toBeLessThan(2 * measureViewfinder(phone).width);
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {
-    const { phone, label } = showScan('after the scan');
+    const phone = showPhone(AFTER_SCAN);
 
-    expect(phone.covers(label)).toBe(true);
+    expect(document.elementsFromPoint(LABEL.x, LABEL.y)).toContain(phone);
   });
 
   it('ends where it started, because the animation repeats', () => {
-    const { phone: firstPhone } = showScan('start');
-    const { phone: lastPhone } = showScan('end');
+    const first = showPhone(START).getBoundingClientRect();
+    const last = showPhone(END).getBoundingClientRect();
 
-    expect(lastPhone.x).toBeCloseTo(firstPhone.x, 1);
-    expect(lastPhone.y).toBeCloseTo(firstPhone.y, 1);
+    expect(last.x).toBeCloseTo(first.x, 1);
+    expect(last.y).toBeCloseTo(first.y, 1);
   });
+
+  /** Measures the hole of the phone around the label. Throws if there is none. */
+  function measureViewfinder(phone: Element): DOMRect {
+    /** Goes from the label in one direction, until it meets the phone. */
+    const measure = (directionX: number, directionY: number) => {
+      const isPhoneAt = (distance: number) =>
+        document
+          .elementsFromPoint(LABEL.x + directionX * distance, LABEL.y + directionY * distance)
+          .includes(phone);
+      let distance = 0;
+      while (distance < 40 && !isPhoneAt(distance)) distance += 0.25;
+      if (distance === 0 || distance === 40) throw new Error('The phone has no hole around the label');
+      return distance;
+    };
+    const [left, right, top, bottom] = [measure(-1, 0), measure(1, 0), measure(0, -1), measure(0, 1)];
+    return new DOMRect(LABEL.x - left, LABEL.y - top, left + right, top + bottom);
+  }
 });
 
 // A red badge appears when a scan has failed. It pops up: for a moment, it is larger than its final size of 45 pixels.
@@ -47,6 +78,30 @@ describe('the badge of a failed scan', () => {
     ['then has its final size', { seconds: 0.3, width: 45 }],
     ['keeps this size', { seconds: 0.99, width: 45 }],
   ])('%s', (_, { seconds, width }) => {
-    expect(measureBadge({ seconds })).toBe(width);
+    const badge = showShape(AIR_PUVRA_SCAN_QR_CODE_ERROR, { seconds, color: 'rgb(240,65,65)' });
+
+    expect(Math.round(badge?.getBoundingClientRect().width ?? 0)).toBe(width);
   });
 });
+
+/**
+ * Shows one moment of an animation at its original size, in the upper left corner of the page. Returns the first visible
+ * shape of this colour.
+ */
+function showShape(source: LottieDocument, { seconds, color }: { seconds: number; color: string }) {
+  const container = document.createElement('div');
+  container.style.cssText = `position: fixed; left: 0; top: 0; width: ${source.w}px; height: ${source.h}px`;
+  document.body.replaceChildren(container);
+  const player = lottie.loadAnimation({
+    container,
+    renderer: 'svg',
+    autoplay: false,
+    animationData: structuredClone(source),
+  });
+  onTestFinished(() => player.destroy());
+  const lastFrame = source.op - 0.01;
+  player.goToAndStop(Math.min(seconds * source.fr, lastFrame), true);
+
+  const shapes = container.querySelectorAll<SVGPathElement>(`path[fill="${color}"]`);
+  return [...shapes].find((shape) => shape.getBoundingClientRect().width > 0);
+}

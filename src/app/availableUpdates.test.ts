@@ -1,50 +1,76 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { type AppWithUpdates, startAppWithUpdates } from './testing/startAppWithUpdates';
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
+import type { useUpdateQueueStore } from '#/firmware/updateQueueStore';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // The app lists all devices for which the cloud has another firmware version. The user selects those to update.
 
-let app: AppWithUpdates;
+let home: TestHome;
+let app: AppAtHome;
+/** The store behind the list. */
+let updateQueue: typeof useUpdateQueueStore;
+
 beforeAll(async () => {
-  app = await startAppWithUpdates();
+  home = await startTestHome();
+  app = await startAppAtHome(home);
+  updateQueue = (await import('#/firmware/updateQueueStore')).useUpdateQueueStore;
 });
-beforeEach(() => app.updates.reset());
-afterAll(() => app.close());
+beforeEach(() => updateQueue.setState({ lastRefresh: undefined, queue: {} })); // as at the start of the app
+afterAll(async () => {
+  await app.close();
+  await home.close();
+});
+
+/** Checks all devices for updates. Resolves to whether that has worked. */
+const checkAll = () => updateQueue.getState().refreshQueue(app.getDeviceList(app.store.getState()));
+/** Does what happens when the user opens the list. */
+const openList = () => updateQueue.getState().refreshIfNeeded(app.getDeviceList(app.store.getState()));
+
+const select = (name: string) => updateQueue.getState().toggleQueueItemSelection(home.device(name).deviceId);
+const isListed = (name: string) => home.device(name).deviceId in updateQueue.getState().queue;
+const getSelected = () =>
+  Object.values(updateQueue.getState().queue)
+    .filter(({ isSelected }) => isSelected)
+    .map(({ localDeviceId }) => home.device(localDeviceId).name);
 
 it('the list contains only devices for which the cloud has another version', async () => {
-  expect(await app.checkForUpdates()).toBe('succeeded');
+  expect(await checkAll()).toBe(true);
 
-  expect(app.listedDevices()).toContain('Bedside lamp');
-  expect(app.listedDevices()).not.toContain('Kitchen lamp'); // runs the newest version of its model
+  expect(isListed('Bedside lamp')).toBe(true);
+  expect(isListed('Kitchen lamp')).toBe(false); // runs the newest version of its model
 });
 
 it('the list keeps the user’s selection if it is opened again', async () => {
-  await app.openList();
-  app.selectDevice('Robot vacuum');
+  await openList();
+  select('Robot vacuum');
 
-  await app.openList();
+  await openList();
 
-  expect(app.selectedDevices()).toEqual(['Robot vacuum']);
+  expect(getSelected()).toEqual(['Robot vacuum']);
 });
 
 it('the list keeps the user’s selection when it adds a new device', async () => {
-  await app.openList();
-  app.selectDevice('Robot vacuum');
+  await openList();
+  select('Robot vacuum');
 
-  await app.addOutdatedLamp('New lamp');
-  await app.openList();
+  const { productId, hardwareRevision } = home.device('Bedside lamp').record;
+  const device = { name: 'New lamp', productId, hardwareRevision, firmwareVersion: 'V1.1.1.310' };
+  await app.untilRoute(await home.addDevice(device), 'local');
+  await openList();
 
-  expect(app.listedDevices()).toContain('New lamp');
-  expect(app.selectedDevices()).toEqual(['Robot vacuum']);
+  expect(isListed('New lamp')).toBe(true);
+  expect(getSelected()).toEqual(['Robot vacuum']);
 });
 
 it('the list stays as it was if a check fails', async () => {
-  await app.openList();
-  app.selectDevice('Robot vacuum');
-  const listBefore = app.updates.getOffers();
+  await openList();
+  select('Robot vacuum');
+  const { queue } = updateQueue.getState();
 
-  app.letChecksFail();
-  expect(await app.checkForUpdates()).toBe('failed');
+  home.cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
+  onTestFinished(() => home.cloud.faults.clear());
+  expect(await checkAll()).toBe(false);
 
-  expect(app.updates.getOffers()).toEqual(listBefore);
-  expect(app.selectedDevices()).toEqual(['Robot vacuum']);
+  expect(updateQueue.getState().queue).toEqual(queue);
+  expect(getSelected()).toEqual(['Robot vacuum']);
 });

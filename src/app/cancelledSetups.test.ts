@@ -26,7 +26,7 @@ afterAll(() => setUp.close());
 /** The app and the cloud then have the new lamp, but it hasn't joined the home network. */
 async function setUpWithWrongPassword(kind: LampKind): Promise<SimulatedDevice> {
   const lamp = await setUp.findNewLamp(kind);
-  await setUp.enterNetworkUntilTimeout('Home', 'wrong-password');
+  await setUp.enterPasswordUntilTimeout('wrong-password');
   expect(setUp.recordOf(lamp)).toBeDefined();
   expect(setUp.isInCloud(lamp)).toBe(true);
   return lamp;

@@ -1,8 +1,21 @@
-import { beforeEach, describe, it } from 'vitest';
-import { aliceClosesApp, aliceReopensApp } from './testing/virtualHome/closedApp';
-import { alice, bob, expectEverywhere, startSharedHome } from './testing/virtualHome/virtualUsers';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { homeInStore } from './testing/virtualHome/VirtualHome';
+import type { VirtualUser } from './testing/virtualHome/VirtualUser';
+import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  carol,
+  cloud,
+  expectEverywhere,
+  letPhonesSync,
+  saveFirstTimes,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
-beforeEach(startSharedHome); // Alice and Bob share a home with three routines, lamps and timers.
+// Alice changes something and closes her app. While it is closed, Bob changes the same thing. They share a home in which
+// each list has three records, such as 'Lamp 1' to 'Lamp 3'.
+beforeEach(startSharedHome);
 
 describe.each([
   ['before she closes her app', { isLate: false }],
@@ -26,6 +39,18 @@ describe.each([
     await expectEverywhere({
       routines: [{ name: 'Routine 1', hour: hours.bobsHour }, 'Routine 2', 'Routine 3'],
     });
+  });
+
+  it('Alice renamed two rooms, and Bob renames them again', async () => {
+    alice.renameRoom('Room 1', 'Hall');
+    alice.renameRoom('Room 2', 'Hobby room');
+    await aliceClosesApp();
+
+    bob.renameRoom('Hall', 'Bath'); // The latest names win, wherever they are in the alphabet.
+    bob.renameRoom('Hobby room', 'Office');
+    await aliceReopensApp();
+
+    await expectEverywhere({ rooms: ['Bath', 'Office', 'Room 3'] });
   });
 
   it('Alice removed a routine, and Bob creates one with the same id', async () => {
@@ -71,3 +96,46 @@ describe('Bob can remove what Alice created before she closed her app:', () => {
     await expectEverywhere({ timers: ['Timer 1', 'Timer 2', 'Timer 3'] });
   });
 });
+
+it.each([
+  ['stores when something was changed', { dropsTimes: false }],
+  ['does not store when something was changed', { dropsTimes: true }],
+])('a phone that was off does not bring removed lamps back if the cloud %s', async (_, { dropsTimes }) => {
+  cloud.dropsTimes = dropsTimes;
+  await saveFirstTimes();
+
+  alice.closeApp();
+  bob.removeDevice('Lamp 1');
+  bob.removeDevice('Lamp 2');
+  bob.removeDevice('Lamp 3');
+  await letPhonesSync();
+  for (const user of [bob, carol]) user.closeApp(); // so that their phones can't notify Alice's
+
+  await alice.reopenApp();
+  await passTime(3 * MINUTE); // Her phone waits for two minutes, in case the next response has the lamps again.
+  alice.renameRoom('Room 1', 'Hall'); // Any change makes her phone save everything that it has of the home.
+  await letPhonesSync();
+
+  await expectEverywhere({ devices: [] });
+});
+
+/**
+ * Closes Alice's app five seconds after her last change. By then, Bob's phone has received the change. If it gets lost
+ * on its way to the cloud, Bob's phone would save it for her, but only later.
+ */
+async function aliceClosesApp(): Promise<void> {
+  await passTime(5 * SECOND);
+  const homeOn = ({ phone }: VirtualUser) => homeInStore(phone.store.getState());
+  expect(homeOn(bob)).toEqual(homeOn(alice));
+  alice.closeApp();
+}
+
+/**
+ * Opens Alice's app again once the cloud has received Bob's changes. If the cloud hasn't received everything that Alice
+ * has changed, her phone now saves it.
+ */
+async function aliceReopensApp(): Promise<void> {
+  await letPhonesSync();
+  alice.allowSaves();
+  await alice.reopenApp();
+}

@@ -1,15 +1,17 @@
 import { describe, expect, it } from 'vitest';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { ignoreLiveChanges } from './testing/cloudTroubles';
 import { createAutomation } from './testing/newRecords';
 import {
+  accountInCloud,
   cloud,
   type Phone,
   pause,
   roomsInCloud,
   settingsInCloud,
+  shortTimeouts,
   startPhone,
   startTwoPhones,
+  untilSynced,
 } from './testing/phonesOfOneCloud';
 
 /* Phones upload each change of the home to the cloud, and notify the other phones of it. */
@@ -33,7 +35,7 @@ describe('a new room is uploaded only once', () => {
 
   it('even if it was added while the phone read the home', async () => {
     const phone = await startPhone();
-    ignoreLiveChanges(); // so that only uploads change the home in the cloud
+    cloud.faults.add({ what: 'publishSettings', silent: true }); // so that only uploads change the home in the cloud
     cloud.journal.clear();
     const response = phone.holdNextRead();
     phone.readHome();
@@ -193,4 +195,22 @@ it('if a device gets a new id from the cloud, its room, its groups and automatio
   await expect
     .poll(mentionsInCloud)
     .toMatchObject({ room: newIds, group: newIds, trigger: [newIds], action: [newIds] });
+});
+
+it('an edited automation keeps its place, even if the cloud notifies phones before it responds', async () => {
+  settingsInCloud().automations = ['Morning', 'Noon', 'Evening'].map(createAutomation);
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  const change = cloud.data.change.bind(cloud.data);
+  cloud.data.change = (edit) => {
+    change(edit);
+    const { automations } = settingsInCloud();
+    cloud.io.to(accountInCloud().smoId).emit('syncSettings', { automations });
+  };
+
+  await phone.saveAutomation('Noon', (stored) => ({ ...stored!, name: 'Lunch' }));
+
+  await untilSynced(phone, otherPhone);
+  expect(settingsInCloud().automations.map(({ name }) => name)).toEqual(['Morning', 'Lunch', 'Evening']);
+  expect(phone.automations()).toEqual(['Morning', 'Lunch', 'Evening']);
+  expect(otherPhone.automations()).toEqual(['Morning', 'Lunch', 'Evening']);
 });

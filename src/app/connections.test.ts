@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { GroupState } from '#/communication/cloud/api/cloudService';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -17,7 +18,7 @@ afterAll(async () => {
 
 it('the app reaches every device at home, and knows its state', async () => {
   for (const device of home.devices) {
-    await untilReached(device, 'at home');
+    await app.untilRoute(device, 'local');
     await vi.waitFor(() =>
       expect(app.stateOf(device.deviceId)).toMatchObject({
         type: 'status',
@@ -28,28 +29,26 @@ it('the app reaches every device at home, and knows its state', async () => {
 });
 
 describe('if the app no longer reaches a lamp over the home network,', () => {
-  afterEach(() => reconnectAtHome(home.device('Dining lamp')));
+  afterEach(() => home.device('Dining lamp').atHome.plugIn());
 
   it('the lamp gets the next command through the cloud', async () => {
     const lamp = home.device('Dining lamp');
-    await untilReached(lamp, 'at home');
-    await disconnectAtHome(lamp);
+    await app.untilRoute(lamp, 'local');
+    await lamp.atHome.unplug();
 
     await app.send(lamp, { brightness: { percentage: 33 } });
 
     await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 33 }));
-    await untilReached(lamp, 'through the cloud');
+    await app.untilRoute(lamp, 'cloud');
   });
 
   it('the lamp gets commands over the home network again as soon as possible', async () => {
     const lamp = home.device('Dining lamp');
-    await untilReached(lamp, 'at home');
-    await disconnectAtHome(lamp);
-    await app.send(lamp, { status: 'on' }); // With this command, the app notices the problem.
-    await untilReached(lamp, 'through the cloud');
+    await app.untilRoute(lamp, 'local');
+    await app.cutOffAtHome(lamp);
 
-    await reconnectAtHome(lamp);
-    await untilReached(lamp, 'at home');
+    await lamp.atHome.plugIn();
+    await app.untilRoute(lamp, 'local');
     await app.send(lamp, { brightness: { percentage: 44 } });
 
     expect(lamp.state.brightness).toEqual({ percentage: 44 });
@@ -59,12 +58,12 @@ describe('if the app no longer reaches a lamp over the home network,', () => {
 describe('if a lamp changes while the cloud is down,', () => {
   afterEach(async () => {
     await home.cloud.plugIn();
-    await reconnectAtHome(home.device('Sofa lamp'));
+    await home.device('Sofa lamp').atHome.plugIn();
   });
 
   it('the app shows the change at once if it reaches the lamp at home', async () => {
     const lamp = home.device('Sofa lamp');
-    await untilReached(lamp, 'at home');
+    await app.untilRoute(lamp, 'local');
     await takeCloudDown();
 
     lamp.change({ brightness: { percentage: 71 } });
@@ -74,10 +73,8 @@ describe('if a lamp changes while the cloud is down,', () => {
 
   it('the app shows the change later if it reaches the lamp only through the cloud', async () => {
     const lamp = home.device('Sofa lamp');
-    await untilReached(lamp, 'at home');
-    await disconnectAtHome(lamp);
-    await app.send(lamp, { status: 'on' }); // With this command, the app notices the problem.
-    await untilReached(lamp, 'through the cloud');
+    await app.untilRoute(lamp, 'local');
+    await app.cutOffAtHome(lamp);
     await takeCloudDown();
 
     lamp.change({ brightness: { percentage: 72 } });
@@ -86,19 +83,47 @@ describe('if a lamp changes while the cloud is down,', () => {
 
     await vi.waitFor(() => expect(brightnessInApp(lamp)).toEqual({ percentage: 72 }));
   });
+
+  async function takeCloudDown(): Promise<void> {
+    await vi.waitFor(() => expect(app.socket.connected).toBe(true));
+    await home.cloud.unplug();
+    await vi.waitFor(() => expect(app.socket.connected).toBe(false));
+  }
+
+  const brightnessInApp = ({ deviceId }: SimulatedDevice) => app.stateOf(deviceId)?.brightness;
 });
 
-const untilReached = (device: SimulatedDevice, route: 'at home' | 'through the cloud') =>
-  app.untilRoute(device, route === 'at home' ? 'local' : 'cloud');
+// If the app switched each lamp separately, the lamp that is only reached through the cloud would react later.
+it('one request to the cloud switches a whole group if a lamp is out of reach at home', async () => {
+  const lamps = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'].map(home.device); // the group "Evening light"
+  for (const lamp of lamps) {
+    await app.untilRoute(lamp, 'local');
+    lamp.change({ status: 'off' });
+  }
+  await app.cutOffAtHome(lamps[0]!);
 
-/** Ends a lamp's connections in the home network. The cloud still reaches the lamp. */
-const disconnectAtHome = (lamp: SimulatedDevice) => lamp.atHome.unplug();
-const reconnectAtHome = (lamp: SimulatedDevice) => lamp.atHome.plugIn();
+  await switchOnGroup('Evening light');
 
-async function takeCloudDown(): Promise<void> {
-  await vi.waitFor(() => expect(app.socket.connected).toBe(true));
-  await home.cloud.unplug();
-  await vi.waitFor(() => expect(app.socket.connected).toBe(false));
+  await vi.waitFor(() => expect(lamps.map(({ state }) => state.status)).toEqual(['on', 'on', 'on']));
+  const requests = home.cloud.journal.list('POST /device/group/state');
+  expect(requests).toHaveLength(1);
+  expect(requests[0]!.body).toHaveLength(lamps.length);
+  for (const { name, journal } of lamps) {
+    const switching = journal.list('request').filter(({ body }) => 'status' in (body as object));
+    expect(switching, name).toEqual([expect.objectContaining({ via: 'cloud' })]);
+  }
+});
+
+/** Does what the switch of a group does. */
+async function switchOnGroup(groupName: string): Promise<void> {
+  const { writeToGroup } = await import('#/control/groups/writeToGroup');
+  const { account, deviceGroups } = app.store.getState();
+  const group = deviceGroups.list.find(({ name }) => name === groupName)!;
+  const routes = {
+    ...app.deviceOperations,
+    setDeviceGroupState: (states: GroupState[]) =>
+      app.cloudService.setDeviceGroupState(account.accountToken, states),
+    publishState: () => {},
+  };
+  writeToGroup({ targets: group.devices, messageKey: 'status', value: 'on', routes });
 }
-
-const brightnessInApp = ({ deviceId }: SimulatedDevice) => app.stateOf(deviceId)?.brightness;

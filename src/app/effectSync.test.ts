@@ -40,7 +40,7 @@ it('a new effect is sent to the other phones once', async () => {
   await expect.poll(phone.effects).toEqual(['Fire']);
   await expect.poll(otherPhone.effects).toEqual(['Fire']);
 
-  await phone.saveEffect(water);
+  await phone.changeEffects(() => water);
 
   await expect.poll(otherPhone.effects).toEqual(['Fire', 'Water']);
   await pause(); // in case the other phone sends it back
@@ -57,19 +57,19 @@ describe('a phone that reopens its live channel', () => {
   });
 
   it('shows the effects that it has missed, and keeps them in later saves', async () => {
-    await otherPhone.saveEffect(fire);
+    await otherPhone.changeEffects(() => fire);
     await pause(); // in case the phone is notified
     expect(phone.effects()).not.toContain('Fire');
 
     phone.openChannel();
     await expect.poll(phone.effects).toContain('Fire');
-    await phone.saveEffect(water);
+    await phone.changeEffects(() => water);
 
     await expect.poll(otherPhone.effects).toEqual(expect.arrayContaining(['Fire', 'Water']));
   });
 
   it('sends other phones the effects that it has saved in the meantime', async () => {
-    await phone.saveEffect(fire);
+    await phone.changeEffects(() => fire);
     await pause(); // in case the other phone is notified
     expect(otherPhone.effects()).not.toContain('Fire');
 
@@ -126,7 +126,7 @@ describe('starting a scene removes no effects', () => {
       await expect
         .poll(() => accountInCloud().settings.configuration.music)
         .toMatchObject({ isMusicSyncEnabled: false });
-      expect(await creatingPhone.saveEffect(water)).toBe(true);
+      expect(await creatingPhone.changeEffects(() => water)).toBe(true);
       await untilSynced(creatingPhone);
 
       await expectToKeepWaterWhenSceneStarts();
@@ -134,7 +134,7 @@ describe('starting a scene removes no effects', () => {
 
     it('without a live channel, before its app was closed', async () => {
       creatingPhone.closeChannel();
-      expect(await creatingPhone.saveEffect(water)).toBe(true);
+      expect(await creatingPhone.changeEffects(() => water)).toBe(true);
       await creatingPhone.closeApp();
 
       await expectToKeepWaterWhenSceneStarts();
@@ -176,7 +176,7 @@ it('a new effect is not duplicated if the cloud returns it with additional empty
   cloud.faults.add({ what: 'GET /effects', columns: { duration: null, cwww: false, icon: '' } });
   const phone = await startPhone(shortTimeouts);
 
-  await phone.saveEffect(fire);
+  await phone.changeEffects(() => fire);
   await untilSynced(phone);
 
   expect(phone.effects()).toEqual(['Fire']);
@@ -196,7 +196,7 @@ describe.each([
     await phone.logIn(guest);
     await expect.poll(phone.effects).toEqual([]);
 
-    expect(await phone.saveEffect(fire)).toBe(true);
+    expect(await phone.changeEffects(() => fire)).toBe(true);
 
     expect(phone.effects()).toEqual(['Fire']);
     expect(accountInCloud(guest.email).effects).toEqual([fire]);

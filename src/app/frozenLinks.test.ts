@@ -1,45 +1,78 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type KitchenLamp, startKitchenLamp } from './testing/startKitchenLamp';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 /*
- * At home, a lamp has its own link to the app. The link can freeze: it stays open, but nothing arrives any more. The app
- * then uses the cloud, and calls the lamp until it opens a new link.
+ * At home, a lamp of the first generation opens a link to the app. The link can freeze: it stays open, but nothing arrives
+ * any more. The app then uses the cloud, and calls the lamp until it opens a new link.
  */
 
-let kitchen: KitchenLamp;
+let home: TestHome;
+let app: AppAtHome;
+let lamp: SimulatedDevice;
+
 beforeEach(async () => {
-  kitchen = await startKitchenLamp();
+  home = await startTestHome();
+  app = await startAppAtHome(home, {
+    times: {
+      linkCheck: 600_000, // so long that no regular check of links runs during a test
+      call: 50, // between two calls to a lamp
+    },
+  });
+  lamp = home.device('Kitchen lamp');
+  lamp.change({ status: 'off', brightness: { percentage: 100 } });
+  await app.untilRoute(lamp, 'local');
+
+  // The app doesn't check a link that has sent something within the last second.
+  await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
+  lamp.atHome.faults.freeze();
 });
-afterEach(() => kitchen.close());
+afterEach(async () => {
+  await app.close();
+  await home.close();
+});
 
 it('the app notices a frozen link when only the cloud reports that the lamp was turned on', async () => {
-  await kitchen.linkFreezes();
+  lamp.change({ status: 'on' }); // with the lamp's own switch
 
-  kitchen.lampIsTurnedOn();
-
-  await kitchen.untilAppUses('cloud');
+  await app.untilRoute(lamp, 'cloud');
 });
 
-it('a lamp with a frozen link can be dimmed through the cloud', async () => {
-  await kitchen.appNoticesFrozenLink();
+describe('once the app has noticed a frozen link,', () => {
+  beforeEach(async () => {
+    lamp.journal.clear(); // By now, the calls of the app's start are over.
+    void app.connectionOf(lamp.deviceId)!.client!.ping(); // never answered
+    await app.untilRoute(lamp, 'cloud');
+  });
 
-  await kitchen.dimLamp(30);
+  it('the lamp can be dimmed through the cloud', async () => {
+    await app.send(lamp, { brightness: { percentage: 30 } });
 
-  expect(kitchen.getLampState()).toEqual({ brightness: 30, changedOver: 'cloud' });
-});
+    expect(lamp.state.brightness).toEqual({ percentage: 30 });
+    expect(getRouteOfDimming()).toBe('cloud');
+  });
 
-it('the app uses a link again that was frozen for a while', async () => {
-  await kitchen.appNoticesFrozenLink();
-  kitchen.linkWorksAgain();
-  await kitchen.untilAppUses('own link');
+  it('the app uses the link again as soon as it works', async () => {
+    lamp.atHome.faults.thaw();
+    await app.untilRoute(lamp, 'local');
 
-  await kitchen.dimLamp(30);
+    await app.send(lamp, { brightness: { percentage: 30 } });
 
-  await vi.waitFor(() => expect(kitchen.getLampState()).toEqual({ brightness: 30, changedOver: 'own link' }));
-});
+    await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 30 }));
+    expect(getRouteOfDimming()).toBe('tcp');
+  });
 
-it('the app calls a lamp with a frozen link at least 15 times, because broadcasts can get lost', async () => {
-  await kitchen.appNoticesFrozenLink();
+  it('the app calls the lamp at least 15 times, because broadcasts can get lost', async () => {
+    const getCalls = () =>
+      lamp.journal.list('PMR-SYN').filter(({ body }) => `${body}`.includes(lamp.deviceId));
 
-  await vi.waitFor(() => expect(kitchen.countCalls()).toBeGreaterThanOrEqual(15));
+    await vi.waitFor(() => expect(getCalls().length).toBeGreaterThanOrEqual(15));
+  });
+
+  /** Returns how the latest command to dim the lamp has arrived: over its link at home ("tcp"), or through the cloud. */
+  function getRouteOfDimming(): string | undefined {
+    const commands = lamp.journal.list('request').filter(({ body }) => 'brightness' in (body as object));
+    return commands.at(-1)?.via;
+  }
 });

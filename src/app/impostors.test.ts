@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
 
@@ -21,14 +21,14 @@ it.each([
   ['a newer lamp over Bluetooth', { name: 'Bedside lamp', hasBluetooth: true }],
 ])('a device with the same id cannot replace %s', async (_, { name, hasBluetooth }) => {
   const lamp = setUp.home.device(name);
-  await vi.waitFor(() => expect(setUp.app.connectionOf(lamp.deviceId)?.status).toBe('connected'));
+  await setUp.app.untilRoute(lamp, 'local');
   setUp.app.phone.setNetwork({ hasBluetooth });
   await unpackImpostorOf(lamp);
 
   await setUp.find(); // finds the impostor
-  setUp.tapNext(); // accepts it
+  setUp.send({ type: 'NEXT' }); // accepts it
 
-  await setUp.untilStep('error');
+  await setUp.untilStep('ERROR');
   expect(setUp.getContext().error?.errorCode).toBe('OE-DIU'); // device in use
   expect(setUp.recordOf(lamp)).toBeDefined();
   expect(setUp.isInCloud(lamp)).toBe(true);

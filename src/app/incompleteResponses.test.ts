@@ -1,9 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
-import { leaveOutDevice, returnEmptyHome, returnNoEffects } from './testing/virtualHome/incompleteResponses';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { findNamed } from './testing/findNamed';
+import { changeResponses, withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  cloud,
   expectEverywhere,
   letPhonesSync,
   startSharedHome,
@@ -17,8 +20,11 @@ it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds
   alice.renameDevice('Lamp 2', 'Desk lamp');
   await letPhonesSync();
 
-  const restoreResponses = leaveOutDevice('Desk lamp');
-  alice.reconnect(); // Her phone then reads the home again, without the lamp.
+  const restoreResponses = changeResponses(cloud, '/settings', (settings) => ({
+    ...settings,
+    devices: settings.devices.filter(({ name }) => name !== 'Desk lamp'),
+  }));
+  alice.openChannel(); // Her phone then reads the home again, without the lamp.
   await passTime(10 * SECOND);
   restoreResponses();
 
@@ -33,8 +39,8 @@ it('a phone that receives an empty home does not save it in the cloud', async ()
   bob.setUpLamp('Lamp 4');
   await letPhonesSync();
 
-  const restoreResponses = returnEmptyHome();
-  await alice.openApp();
+  const restoreResponses = changeResponses(cloud, '/settings', withEmptyLists);
+  await alice.reopenApp();
   await passTime(5 * SECOND);
   // With this change, Alice's phone saves its whole home. If it had accepted the empty one, all other records would be
   // lost.
@@ -53,8 +59,8 @@ it('an effect can’t be changed while the cloud returns an empty list of effect
   await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
   await letPhonesSync();
 
-  const restoreResponses = returnNoEffects();
-  alice.reconnect(); // Her phone then reads the effects again.
+  const restoreResponses = changeResponses(cloud, '/effects', () => []);
+  alice.openChannel(); // Her phone then reads the effects again.
   await passTime(SECOND);
   const change = alice.changeEffect('Fire', { label: 'Water' });
   await expect(untilDone(change)).rejects.toThrow("The cloud's response lacks some of the effects");
@@ -62,4 +68,29 @@ it('an effect can’t be changed while the cloud returns an empty list of effect
   restoreResponses();
 
   await expectEverywhere({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
+});
+
+// Phones save all routines together. So a phone that can't read one of them could overwrite it when it saves another.
+it('a routine that is unreadable for a while keeps its hour, even if a phone saves another one', async () => {
+  alice.changeRoutine('Routine 1', { hour: 5 });
+  await letPhonesSync();
+
+  const getRoutines = () => cloud.shared.settings.routines as Routine[];
+  const routine1 = findNamed(getRoutines(), 'Routine 1');
+  const replaceRoutine1 = (replacement: object) =>
+    cloud.write({ routines: getRoutines().map((each) => (each.id === routine1.id ? replacement : each)) });
+  replaceRoutine1({ ...routine1, tasks: 'unreadable' });
+  alice.openChannel(); // makes her phone read the home again
+  await letPhonesSync();
+  alice.changeRoutine('Routine 2', { hour: 6 });
+  await letPhonesSync();
+  replaceRoutine1(routine1);
+
+  await expectEverywhere({
+    routines: [
+      { name: 'Routine 1', hour: 5 },
+      { name: 'Routine 2', hour: 6 },
+      { name: 'Routine 3', hour: 7 },
+    ],
+  });
 });

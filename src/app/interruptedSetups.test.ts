@@ -1,4 +1,7 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 import {
   bluetoothLamp,
   firstGenerationLamp,
@@ -7,49 +10,132 @@ import {
   wifiLamp,
 } from './testing/startTestSetUp';
 
-let phone: TestSetUp;
+// When a lamp has the password of the home network, it needs a while to connect there. The app completes its setup even if
+// the user closes the setup in the meantime, or if the app restarts.
+
+let setUp: TestSetUp;
+/** The latest run of the app. */
+let app: AppAtHome;
 beforeEach(async () => {
-  phone = await startTestSetUp();
+  setUp = await startTestSetUp();
+  app = setUp.app;
 });
-afterEach(() => phone.close());
-
-// When a lamp has the password of the home network, it needs a while to connect there. If the app restarts in the
-// meantime, it has to complete the setup.
-it.each([
-  ['of the first generation', firstGenerationLamp],
-  ['with its own Wi-Fi', wifiLamp],
-  ['with Bluetooth', bluetoothLamp],
-])('a new lamp %s is set up even if the app restarts', async (_, kind) => {
-  const lamp = await phone.findNewLamp(kind);
-  await phone.sendHomePassword(lamp);
-
-  await phone.restartApp();
-
-  await phone.untilSetUp(lamp); // connected to the app, with the same access token in the lamp, the app and the cloud
+afterEach(async () => {
+  await app.close();
+  await setUp.home.close();
 });
 
-it.each([
-  ['with its own Wi-Fi', { name: 'Dining lamp', hasBluetooth: false }],
-  ['with Bluetooth', { name: 'Sofa lamp', hasBluetooth: true }],
-])('a reset lamp %s is set up again even if the app restarts', async (_, { name, hasBluetooth }) => {
-  const lamp = await phone.findResetLamp(name, { hasBluetooth });
-  await phone.sendHomePassword(lamp);
+describe('if the user closes the setup,', () => {
+  it.each([
+    ['of the first generation', firstGenerationLamp],
+    ['with its own Wi-Fi', wifiLamp],
+  ])('a lamp %s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
+    app.phone.setNetwork({ returnsHome: false });
+    setUp.onboardingTimeouts.networkChange = 1_000; // how long the app waits for the phone's return
+    const lamp = await setUp.findNewLamp(kind);
+    await setUp.enterNetwork();
+    await setUp.untilStep('WIFI_RECONNECT_TIMEOUT');
 
-  await phone.restartApp();
+    setUp.leave();
+    app.phone.setNetwork({ wifiName: 'Home' });
 
-  await phone.untilSetUp(lamp);
+    await untilSetUp(lamp);
+  });
+
+  it.each([
+    ['of the first generation', firstGenerationLamp],
+    ['with its own Wi-Fi', wifiLamp],
+    ['with Bluetooth', bluetoothLamp],
+  ])('a slow lamp %s is set up even if the user continues with another lamp', async (_, kind) => {
+    const slowLamp = await setUp.findNewLamp(kind);
+    letNextLampJoinHomeAfter(15_000);
+    await setUp.enterPasswordUntilTimeout(HOME_PASSWORD);
+    setUp.leave();
+
+    const otherLamp = await setUp.findNewLamp(kind);
+    letNextLampJoinHomeAfter(1_000);
+    await setUp.finish();
+    setUp.leave();
+
+    await untilSetUp(slowLamp);
+    await untilSetUp(otherLamp);
+  });
+
+  /** Sets how many milliseconds a lamp needs to join the home network. Lamps that are already joining aren't affected. */
+  function letNextLampJoinHomeAfter(joining: number): void {
+    setUp.home.wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining });
+  }
 });
 
-// Each setup gives the lamp a new access token. The app can't control the lamp with the old one.
-it('the new access token of a reset lamp isn’t replaced by the old one', async () => {
-  const lamp = await phone.findResetLamp('Dining lamp', { hasBluetooth: false });
-  await phone.sendHomePassword(lamp);
+describe('if the app restarts,', () => {
+  it.each([
+    ['of the first generation', firstGenerationLamp],
+    ['with its own Wi-Fi', wifiLamp],
+    ['with Bluetooth', bluetoothLamp],
+  ])('a new lamp %s is set up', async (_, kind) => {
+    const lamp = await setUp.findNewLamp(kind);
+    await sendHomePassword(lamp);
 
-  phone.home.cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
-  await phone.restartApp();
-  await phone.untilFinishedInApp(lamp);
-  phone.home.cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
+    await restartApp();
 
-  await phone.untilSetUp(lamp);
-  expect(phone.tokenInApp(lamp)).toBe(lamp.record.accessToken);
+    await untilSetUp(lamp);
+  });
+
+  it.each([
+    ['with its own Wi-Fi', { name: 'Dining lamp', hasBluetooth: false }],
+    ['with Bluetooth', { name: 'Sofa lamp', hasBluetooth: true }],
+  ])('a reset lamp %s is set up again', async (_, { name, hasBluetooth }) => {
+    const lamp = await setUp.findResetLamp(name, { hasBluetooth });
+    await sendHomePassword(lamp);
+
+    await restartApp();
+
+    await untilSetUp(lamp);
+  });
+
+  // Each setup gives the lamp a new access token. The app can't control the lamp with the old one.
+  it('the new access token of a reset lamp isn’t replaced by the old one', async () => {
+    const lamp = await setUp.findResetLamp('Dining lamp', { hasBluetooth: false });
+    await sendHomePassword(lamp);
+
+    setUp.home.cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
+    await restartApp();
+    await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject({ onboardingComplete: true }));
+    setUp.home.cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
+
+    await untilSetUp(lamp);
+    expect(getRecord(lamp)?.accessToken).toBe(lamp.record.accessToken);
+  });
+
+  /** Resolves once the lamp has the password of the home network, but isn't connected there yet. */
+  async function sendHomePassword(lamp: SimulatedDevice): Promise<void> {
+    await setUp.enterNetwork();
+    // A lamp turns off its own Wi-Fi as soon as it has the password.
+    await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
+  }
+
+  async function restartApp(): Promise<void> {
+    const { folder } = app.phone;
+    await app.close();
+    app = await startAppAtHome(setUp.home, { folder });
+  }
 });
+
+const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId];
+
+/** Waits until a lamp is connected at home, and both the app and the cloud have its current access token. */
+async function untilSetUp(lamp: SimulatedDevice): Promise<void> {
+  await app.untilRoute(lamp, 'local');
+  const { accessToken } = lamp.record;
+  await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject({ accessToken, onboardingComplete: true }));
+  // The cloud has the token once, in the home's settings and in its own list of devices.
+  await vi.waitFor(() => {
+    const { data, storedAccount } = setUp.home.cloud;
+    const stored = storedAccount.settings.devices.filter(
+      ({ localDeviceId }) => localDeviceId === lamp.deviceId,
+    );
+    const registered = data.value.devices.filter(({ deviceId }) => deviceId === lamp.deviceId);
+    expect(stored).toEqual([expect.objectContaining({ accessToken })]);
+    expect(registered).toEqual([expect.objectContaining({ accessToken })]);
+  });
+}

@@ -1,46 +1,144 @@
-import { expect, it } from 'vitest';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { beforeEach, describe, expect, it } from 'vitest';
 import {
-  endLoginsInCloud,
-  homeStatus,
-  letCloudReturnHome,
-  requestsInTwoSeconds,
-  startLoggedInPhone,
-  startPhoneWithoutHome,
-  untilFirstUpload,
-  untilLoginHasEnded,
-} from './testing/logins';
-import { cloud, roomsInCloud, settingsInCloud } from './testing/phonesOfOneCloud';
+  accountInCloud,
+  cloud,
+  type Phone,
+  pause,
+  registerGuest,
+  roomsInCloud,
+  settingsInCloud,
+  startLoggedOutPhone,
+  startPhone,
+  startTwoPhones,
+} from './testing/phonesOfOneCloud';
 
-it('a phone that gets no home after its login shows the home as soon as the cloud returns it', async () => {
-  const phone = await startPhoneWithoutHome();
-  expect(homeStatus(phone)).toBe('unreachable');
+/* The demo account has a home with three rooms: "Kitchen", "Living room" and "Bedroom". */
 
-  letCloudReturnHome();
+describe('a phone that gets no home after its login', () => {
+  let phone: Phone;
+  const homeStatus = () => phone.store.getState().home.status;
+  beforeEach(async () => {
+    phone = await startLoggedOutPhone();
+    expect(homeStatus()).toBe('loading');
+    // The first request for the home succeeds, because the login screen wouldn't accept the login without it. The phone
+    // doesn't use the home of this response.
+    const unsubscribe = phone.store.subscribe(() => {
+      if (!phone.store.getState().account.accountToken) return;
+      cloud.faults.add({ what: 'GET /settings', status: 503 });
+      unsubscribe();
+    });
+    await phone.logIn(cloud.demoAccount);
+    expect(phone.devices()).toEqual([]);
+  });
 
-  await expect.poll(() => homeStatus(phone)).toBe('known');
-  expect(phone.devices()).toHaveLength(cloud.household.devices.length);
+  it('shows the home as soon as the cloud returns it', async () => {
+    expect(homeStatus()).toBe('unreachable');
+
+    cloud.faults.clear();
+
+    await expect.poll(homeStatus).toBe('known');
+    expect(phone.devices()).toHaveLength(cloud.household.devices.length);
+  });
+
+  it('does not replace the home when a room is added', async () => {
+    expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
+
+    cloud.faults.clear();
+    phone.addRoom('Attic'); // before the phone has read the home
+
+    await expect.poll(() => cloud.journal.list('POST /settings')).toHaveLength(1);
+    await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
+    expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
+    expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
+    expect(phone.devices()).toHaveLength(cloud.household.devices.length);
+  });
 });
 
-it('a room that is added on a phone without the home does not replace the home', async () => {
-  const phone = await startPhoneWithoutHome();
-  expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
+// A new user has no home yet. Clouds respond to that in different ways.
+it.each([
+  ['an empty document', { status: 200, body: {} }],
+  ['null', { status: 200, body: null }],
+  ['nothing', { status: 204 }],
+])('a new user’s first room is saved if the cloud returns %s instead of a home', async (_, response) => {
+  const newUser = await registerGuest();
+  cloud.faults.add({ what: 'GET /settings', ...response });
+  const phone = await startLoggedOutPhone();
+  await phone.logIn(newUser);
 
-  letCloudReturnHome();
-  phone.addRoom('Attic'); // before the phone has read the home
+  await phone.goOffline();
+  phone.addRoom('Studio');
+  await phone.closeApp();
+  expect(roomsInCloud(newUser.email)).toEqual([]);
+  const phoneOnline = await phone.reopenApp();
 
-  await untilFirstUpload();
-  await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-  expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-  expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
-  expect(phone.devices()).toHaveLength(cloud.household.devices.length);
+  await expect.poll(() => roomsInCloud(newUser.email)).toEqual(['Studio']);
+  expect(phoneOnline.rooms()).toEqual(['Studio']);
 });
 
 it('a phone sends no more requests once the cloud has ended its login', async () => {
-  const phone = await startLoggedInPhone();
+  const phone = await startPhone({ refusedInBackground: 50 }); // accepts the end of its login after 50 ms, not 12 seconds
+  await phone.untilRead();
+  const { accountToken } = phone.store.getState().account;
 
-  endLoginsInCloud();
+  cloud.data.value.tokens = {}; // ends all logins
   phone.addRoom('Attic'); // The cloud refuses this request.
-  await untilLoginHasEnded(phone);
+  await expect.poll(() => phone.isRefusedLogin(accountToken)).toBe(true);
+  await pause(); // until its last requests have arrived
 
-  expect(await requestsInTwoSeconds()).toEqual([]);
+  cloud.journal.clear();
+  await sleep(2000); // A phone repeats failed requests after a second.
+  expect(cloud.journal.list().map(({ what }) => what)).toEqual([]);
 });
+
+it('a phone receives no more changes of the home after a logout', async () => {
+  const [phone, otherPhone] = await startTwoPhones();
+  const countNotifiedPhones = () => cloud.io.sockets.adapter.rooms.get(accountInCloud().smoId)?.size;
+  expect(countNotifiedPhones()).toBe(2);
+
+  phone.logOut();
+  await expect.poll(countNotifiedPhones).toBe(1);
+  otherPhone.addRoom('Attic');
+  await expect.poll(roomsInCloud).toContain('Attic');
+  await pause(); // in case the phone is notified
+
+  expectEmptyHome(phone);
+});
+
+it('a user who logs in gets no data of the previous user', async () => {
+  const phone = await startPhone();
+  await phone.addAutomation('Evening');
+  const previousUser = cloud.demoAccount;
+  const guest = await registerGuest();
+
+  phone.logOut();
+  expectEmptyHome(phone);
+  await phone.logIn(guest);
+  phone.addRoom('Studio');
+
+  await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
+  expect(settingsInCloud(guest.email)).toMatchObject({ devices: [], automations: [] });
+  expect(roomsInCloud(previousUser.email)).not.toContain('Studio');
+});
+
+it('the login screen stays open if the previous user’s home arrives during the next login', async () => {
+  const phone = await startPhone();
+  const previousHome = phone.holdNextRead();
+  phone.readHome();
+  await previousHome.isHandled;
+  phone.logOut();
+
+  // The home of the next user doesn't arrive during this test. Until then, the login isn't finished.
+  const { setLoading, setAccountToken } = phone.accountActions;
+  phone.store.dispatch(setLoading(true));
+  phone.store.dispatch(setAccountToken('token-of-next-user'));
+  previousHome.release();
+  await pause(); // until the phone has handled the response
+
+  expect(phone.store.getState().account.isLoading).toBe(true);
+});
+
+function expectEmptyHome({ store }: Phone): void {
+  const { rooms, devices, automations } = store.getState();
+  expect({ rooms, devices, automations }).toEqual({ rooms: { list: [] }, devices: {}, automations: {} });
+}

@@ -1,9 +1,9 @@
-import { beforeEach, describe, it } from 'vitest';
-import { letOthersForgetRemovals } from './testing/virtualHome/longAbsence';
-import { untilDone } from './testing/virtualHome/virtualTime';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { DAY, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  carol,
   expectEverywhere,
   letPhonesSync,
   startSharedHome,
@@ -22,9 +22,25 @@ describe('after 70 days, Alice’s phone does not bring back', () => {
     bob.removeRoom('Attic');
 
     await letOthersForgetRemovals();
-    await alice.openApp();
+    await alice.reopenApp();
 
     await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3'] });
+  });
+
+  it('a room that Bob has removed, even if her app loads slowly', async () => {
+    alice.renameRoom('Room 2', 'Office');
+    await letPhonesSync();
+    alice.closeApp();
+    bob.removeRoom('Office');
+
+    await letOthersForgetRemovals();
+    alice.setConditions({ readDelay: 3 * SECOND }); // how long her phone waits for the home
+    await alice.reopenApp();
+    bob.renameRoom('Room 3', 'Bath');
+    await passTime(SECOND);
+    expect(alice.rooms()).toContain('Bath'); // Her phone is notified of this change before it gets the home.
+
+    await expectEverywhere({ rooms: ['Room 1', 'Bath'] });
   });
 
   it('an effect that Bob has removed', async () => {
@@ -34,7 +50,7 @@ describe('after 70 days, Alice’s phone does not bring back', () => {
     await untilDone(bob.removeEffect('Fire'));
 
     await letOthersForgetRemovals();
-    await alice.openApp();
+    await alice.reopenApp();
 
     await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
   });
@@ -45,8 +61,39 @@ describe('after 70 days, Alice’s phone does not bring back', () => {
     bob.removeDevice('Lamp 3');
 
     await letOthersForgetRemovals();
-    await alice.openApp();
+    await alice.reopenApp();
 
     await expectEverywhere({ devices: ['Lamp 1', 'Lamp 2'] });
   });
 });
+
+it('a removal that the cloud has refused is saved after 70 days', async () => {
+  alice.blockSaves();
+  alice.removeRoom('Room 2');
+  await passTime(MINUTE);
+  await closeAllAppsFor70Days();
+
+  await alice.reopenApp();
+  alice.blockSaves(); // This also closes the live channel that the app has just opened.
+  await passTime(MINUTE); // Her phone reads the home, in which the room still exists.
+  alice.allowSaves();
+
+  await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
+});
+
+async function closeAllAppsFor70Days(): Promise<void> {
+  for (const user of [alice, bob, carol]) if (user.phone.isOpen) user.closeApp();
+  await passTime(70 * DAY);
+}
+
+/**
+ * Lets so much time pass that Bob's phone and the cloud no longer know what has been removed. Phones forget a removal
+ * after 60 days. The cloud forgets it when one of them next saves the home.
+ */
+async function letOthersForgetRemovals(): Promise<void> {
+  await letPhonesSync();
+  await closeAllAppsFor70Days();
+  await bob.reopenApp();
+  bob.renameGroup('Group 1', 'Sofa'); // With any change, his phone saves the whole home.
+  await letPhonesSync();
+}

@@ -1,17 +1,23 @@
-import { beforeEach, describe, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { withEmptyLists } from './testing/virtualHome/interceptRequests';
-import type { VirtualUser } from './testing/virtualHome/VirtualUser';
-import { MINUTE, passTime } from './testing/virtualHome/virtualTime';
+import { DAY, MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  carol,
   cloud,
   expectEverywhere,
   letPhonesSync,
+  saveFirstTimes,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-// Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
+/*
+ * The cloud lacks records that phones still show. Phones wait for two minutes, in case the cloud's next response has them
+ * again. After that, they restore the home, but not the effects.
+ *
+ * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
+ */
 beforeEach(startSharedHome);
 
 describe('if the cloud has lost data, phones restore', () => {
@@ -19,8 +25,9 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
-    loseAllRecords();
-    await untilPhoneNoticesLoss(bob);
+    cloud.write(withEmptyLists(cloud.shared.settings));
+    bob.openChannel(); // Bob's phone then reads the home again.
+    await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
 
     await expectEverywhere({
@@ -41,7 +48,8 @@ describe('if the cloud has lost data, phones restore', () => {
     await letPhonesSync();
 
     cloud.write(backup);
-    await untilPhoneNoticesLoss(alice);
+    alice.openChannel();
+    await passTime(3 * MINUTE);
 
     await expectEverywhere({
       rooms: ['Hall', 'Bath', 'Room 3'],
@@ -50,10 +58,69 @@ describe('if the cloud has lost data, phones restore', () => {
   });
 });
 
-const loseAllRecords = () => cloud.write(withEmptyLists(cloud.shared.settings));
+describe('if the cloud suddenly has no effects, phones', () => {
+  beforeEach(async () => {
+    await saveFirstTimes();
+    cloud.shared.effects = [];
+    for (const user of [alice, bob, carol]) user.openChannel();
+  });
 
-/** Makes a phone read the home again. It then waits for a while, because the missing data may come back. */
-async function untilPhoneNoticesLoss(user: VirtualUser) {
-  user.reconnect();
-  await passTime(3 * MINUTE);
-}
+  it('still show them after 30 seconds', async () => {
+    await passTime(30 * SECOND);
+
+    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
+    expect(bob.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
+    expect(carol.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
+  });
+
+  it('show none after three minutes', async () => {
+    await passTime(3 * MINUTE);
+
+    expect(alice.effects()).toEqual([]);
+    expect(bob.effects()).toEqual([]);
+    expect(carol.effects()).toEqual([]);
+    await expectEverywhere({ effects: [] });
+  });
+});
+
+// Alice's phone must save her effect at once, although it misses the removed ones.
+describe('after Bob has removed all effects, Alice can create one', () => {
+  it('while her phone still shows the removed ones', async () => {
+    await saveFirstTimes();
+    alice.loseChannelUnnoticed(); // so that her phone isn't notified of the removals
+    await removeAllEffects();
+    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
+
+    await expectAliceCanCreateEffect();
+  });
+
+  it('if the cloud drops the times of changes', async () => {
+    cloud.dropsTimes = true;
+    alice.loseChannelUnnoticed();
+    await removeAllEffects();
+
+    await expectAliceCanCreateEffect();
+  });
+
+  it('after nobody has used the home for 70 days', async () => {
+    alice.closeApp();
+    await removeAllEffects();
+    bob.closeApp();
+    carol.closeApp();
+    await passTime(70 * DAY); // Phones forget removals after 60 days.
+    await alice.reopenApp();
+
+    await expectAliceCanCreateEffect();
+  });
+
+  async function removeAllEffects() {
+    for (const label of ['Effect 1', 'Effect 2', 'Effect 3']) void bob.removeEffect(label);
+    await letPhonesSync();
+  }
+
+  async function expectAliceCanCreateEffect() {
+    void alice.createEffect('Fire');
+    await passTime(SECOND);
+    expect(alice.effects()).toEqual(['Fire']);
+  }
+});

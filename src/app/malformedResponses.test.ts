@@ -1,7 +1,12 @@
 import { expect, it } from 'vitest';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
-import { letCloudRespond, readProfile, registerFilter } from './testing/cloudResponses';
-import { accountInCloud, cloud, startLoggedOutPhone, startPhone } from './testing/phonesOfOneCloud';
+import {
+  accountInCloud,
+  cloud,
+  type Phone,
+  startLoggedOutPhone,
+  startPhone,
+} from './testing/phonesOfOneCloud';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
 
@@ -17,6 +22,7 @@ it('a customer id that is a number is sent back unchanged', async () => {
 
 it('the cloud’s id for a new device is stored as text, even if it is a number', async () => {
   const phone = await startPhone();
+  await phone.untilRead();
   const purifier = createAirPurifier('new-purifier', { onboardingComplete: true });
   phone.store.dispatch(phone.deviceActions.addDevice(purifier));
 
@@ -32,23 +38,65 @@ it('the expiry date of a filter may be a number instead of a text', async () => 
 
   letCloudRespond('POST /qr-code-devices', { validUntil });
 
-  expect(await registerFilter(phone)).toEqual({ validUntil });
+  const { createRelationWithFilterCodeAndLocalDeviceId } = phone.filterService;
+  expect(
+    await createRelationWithFilterCodeAndLocalDeviceId(tokenOf(phone), 'filter-code', 'purifier'),
+  ).toEqual({ validUntil });
 });
 
 it('a malformed language is left out of the user’s profile', async () => {
   const phone = await startPhone();
-  const profile = await readProfile(phone);
+  const profile = await phone.authService.profile(tokenOf(phone));
 
   letCloudRespond('GET /auth/profile', { ...profile, locale: null });
 
-  expect(await readProfile(phone)).toEqual({ ...profile, locale: undefined });
+  expect(await phone.authService.profile(tokenOf(phone))).toEqual({ ...profile, locale: undefined });
 });
 
 it('the user’s profile is accepted without `isConfirmedEmail`', async () => {
   const phone = await startPhone();
-  const { isConfirmedEmail, ...otherFields } = await readProfile(phone);
+  const { isConfirmedEmail, ...otherFields } = await phone.authService.profile(tokenOf(phone));
 
   letCloudRespond('GET /auth/profile', otherFields);
 
-  expect(await readProfile(phone)).toEqual(otherFields);
+  expect(await phone.authService.profile(tokenOf(phone))).toEqual(otherFields);
 });
+
+// The cloud responds to commands with a list of devices and their routines, in a field with a misleading name.
+const malformedId = { toString: 1 }; // can't be converted to text
+it.each([
+  ['device', [{ deviceId: 'lamp', routines: [{ id: 201 }] }, { deviceId: malformedId }]],
+  ['routine', [{ deviceId: 'lamp', routines: [{ id: malformedId }, { id: 201 }] }]],
+])('a %s with a malformed id is left out of the cloud’s list', async (_, devices) => {
+  const phone = await startPhone();
+
+  letCloudRespond('POST /device/batch/command', { firstCommandResponse: devices });
+
+  expect(await phone.cloudService.sendBatchCommand(tokenOf(phone), [])).toEqual({
+    firstCommandResponse: [{ deviceId: 'lamp', routines: [{ id: 201 }] }],
+  });
+});
+
+it('parts that only newer apps know are left out of a product’s configuration', async () => {
+  const phone = await startPhone();
+  const product = { productId: 'lamp', deviceTypeId: 'light' };
+  const power = { trait: '@core/traits/power', msg_key: 'power_on' };
+  const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
+  letCloudRespond('GET /config/product/lamp', {
+    ...product,
+    deviceTraits: [{ trait: 'of a newer app' }, power],
+    widgets: [tile, { widget: 'of a newer app' }],
+  });
+
+  expect(await phone.fetchDeviceConfig('lamp')).toEqual({
+    ...product,
+    deviceTraits: [power],
+    widgets: [tile],
+  });
+});
+
+/** Makes the cloud return this body for a request, such as "GET /auth/profile". */
+const letCloudRespond = (request: string, body: object) =>
+  cloud.faults.add({ what: request, status: 200, body });
+
+const tokenOf = ({ store }: Phone) => store.getState().account.accountToken;

@@ -1,8 +1,52 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { returnInsteadOfHome } from './testing/cloudTroubles';
 import { createAutomation } from './testing/newRecords';
-import { cloud, type Phone, settingsInCloud, startPhone } from './testing/phonesOfOneCloud';
+import {
+  cloud,
+  type Phone,
+  pause,
+  roomsInCloud,
+  settingsInCloud,
+  startPhone,
+} from './testing/phonesOfOneCloud';
+
+// The cloud may return a home without some of its lists.
+
+const returnInsteadOfHome = (body: object) => cloud.faults.add({ what: 'GET /settings', status: 200, body });
+
+// If the phone took the missing lists for empty and saved them, their records would be lost.
+describe('a phone that has just logged in', () => {
+  it('does not overwrite a home that the cloud returns with empty lists', async () => {
+    const firstPhone = await startPhone();
+    firstPhone.addRoom('Cellar');
+    await expect.poll(roomsInCloud).toContain('Cellar');
+    const { devices, configuration } = structuredClone(settingsInCloud());
+
+    // The configuration has the time of this change, which shows that the home can't be empty.
+    returnInsteadOfHome({ devices: [], configuration });
+    const newPhone = await startPhone();
+    newPhone.addRoom('Attic');
+    await pause(); // in case the phone saves the empty lists
+    expect(settingsInCloud().devices).toEqual(devices);
+
+    cloud.faults.clear();
+    await expect.poll(roomsInCloud).toContain('Attic');
+    expect(settingsInCloud().devices).toEqual(devices);
+    expect(newPhone.devices()).toHaveLength(devices.length);
+  });
+
+  it('does not overwrite the devices if the cloud returns only rooms', async () => {
+    const { devices } = structuredClone(settingsInCloud());
+    returnInsteadOfHome({ rooms: [] });
+    const phone = await startPhone();
+
+    phone.addRoom('Attic');
+
+    await expect.poll(roomsInCloud).toEqual(['Attic']);
+    await pause(); // in case the phone also saves its devices
+    expect(settingsInCloud().devices).toEqual(devices);
+  });
+});
 
 describe('if the cloud suddenly returns only devices and rooms', () => {
   /** How long the cloud's responses may lack a change. After that, the phone reads the home once more. */

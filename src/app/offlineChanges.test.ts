@@ -1,14 +1,121 @@
-import { expect, it } from 'vitest';
-import { startOfflineUsers } from './testing/startOfflineUsers';
-import { homeInCloud, homeOf } from './testing/wholeHome';
+import { beforeEach, expect, it, onTestFailed } from 'vitest';
+import { createRandom } from '#/communication/managers/testing/createRandom';
+import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  carol,
+  cloud,
+  expectEverywhere,
+  expectInCloud,
+  expectNamesEverywhere,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
+
+// Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
+beforeEach(startSharedHome);
+
+it('changes that were made offline are uploaded, even after a restart of the app', async () => {
+  alice.goOffline();
+  alice.addRoom('Attic');
+  alice.removeRoom('Room 1');
+  bob.addRoom('Cellar');
+  await letPhonesSync();
+  expectInCloud({ rooms: ['Cellar', 'Room 1', 'Room 2', 'Room 3'] });
+
+  alice.closeApp();
+  alice.goOnline();
+  await alice.reopenApp();
+
+  await expectEverywhere({ rooms: ['Attic', 'Cellar', 'Room 2', 'Room 3'] });
+});
+
+it('a phone that was offline drops a room that another phone has removed in the meantime', async () => {
+  alice.addRoom('Attic');
+  await letPhonesSync();
+  alice.goOffline();
+  bob.removeRoom('Attic');
+  await letPhonesSync();
+  expect(alice.rooms()).toContain('Attic');
+
+  alice.goOnline();
+
+  await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3'] });
+});
 
 it('nothing is lost if three users change the same home offline', async () => {
-  const users = await startOfflineUsers();
+  for (const user of [alice, bob, carol]) user.goOffline();
 
-  await users.changeHome(); // Each user renames, moves, removes and creates things at random.
-  await users.goOnline();
+  alice.renameRoom('Room 1', 'Hall');
+  alice.moveToRoom('Lamp 1', 'Room 2');
+  alice.changeRoutine('Routine 2', { name: 'Dawn' });
+  alice.removeRoutine('Routine 1');
+  alice.removeGroup('Group 2');
+  alice.addTimer('Tea');
+  await passTime(SECOND);
 
-  // If two users have renamed the same thing, it may have either name.
-  expect(users.findLostChanges()).toEqual([]);
-  for (const phone of users.phones) expect(homeOf(phone)).toEqual(homeInCloud());
+  bob.renameRoom('Room 1', 'Bath'); // replaces Alice's name
+  bob.renameGroup('Group 2', 'Shelf'); // has no effect, because Alice has removed the group
+  bob.renameDevice('Lamp 2', 'Desk lamp');
+  bob.removeTimer('Timer 1');
+  bob.addRoom('Attic');
+  bob.addRoutine('Party');
+  bob.addTimer('Eggs');
+  await passTime(SECOND);
+
+  carol.addRoom('Cellar');
+  carol.moveToRoom('Lamp 1', 'Cellar'); // replaces Alice's choice
+  carol.removeRoom('Room 3');
+  carol.renameGroup('Group 1', 'Sofa');
+  carol.changeRoutine('Routine 2', { hour: 5 }); // keeps Alice's name
+  carol.removeDevice('Lamp 3');
+
+  const random = createRandom(1);
+  cloud.getRequestDelay = () => SECOND * random(); // so that requests overtake each other
+  for (const user of [alice, bob, carol]) user.goOnline();
+
+  await expectEverywhere({
+    rooms: [
+      { name: 'Attic', devices: [] },
+      { name: 'Cellar', devices: ['Lamp 1'] },
+      { name: 'Bath', devices: [] },
+      { name: 'Room 2', devices: ['Lamp 2'] },
+    ],
+    deviceGroups: [
+      { name: 'Sofa', devices: ['Lamp 2'] },
+      { name: 'Group 3', devices: ['Lamp 1', 'Lamp 2'] },
+    ],
+    devices: ['Lamp 1', 'Desk lamp'],
+    routines: [
+      { name: 'Dawn', hour: 5 },
+      { name: 'Routine 3', hour: 7 },
+      { name: 'Party', hour: 7 },
+    ],
+    timers: ['Timer 2', 'Timer 3', 'Tea', 'Eggs'],
+  });
+});
+
+it('two phones that go offline again and again lose no rooms', async () => {
+  const random = createRandom(1038);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+  const newRooms = new Map([alice, bob].map((user) => [user, [] as string[]]));
+  const history: string[] = [];
+  onTestFailed(() => console.log(history.join('\n')));
+
+  for (let step = 1; step <= 80; step++) {
+    const [user, ownRooms] = pick([...newRooms]);
+    const event = pick(['adds a room', 'adds a room', 'removes a room', 'goes offline', 'goes online']);
+    history.push(`${user.name} ${event}`);
+    if (event === 'adds a room') {
+      ownRooms.push(`New room ${step}`);
+      user.addRoom(`New room ${step}`);
+    }
+    if (event === 'removes a room' && ownRooms.length > 0) user.removeRoom(ownRooms.shift()!);
+    if (event === 'goes offline') user.goOffline();
+    if (event === 'goes online') user.goOnline();
+    await passTime(pick([40, SECOND, MINUTE]));
+  }
+
+  await expectNamesEverywhere('rooms', ['Room 1', 'Room 2', 'Room 3', ...[...newRooms.values()].flat()]);
 });

@@ -1,17 +1,29 @@
 import { beforeEach, describe, it } from 'vitest';
-import { otherApp } from './testing/virtualHome/otherApp';
+import { createRoutine } from './testing/newRecords';
 import { HOUR, passTime } from './testing/virtualHome/virtualTime';
-import { alice, expectEverywhere, letPhonesSync, startSharedHome } from './testing/virtualHome/virtualUsers';
+import {
+  alice,
+  cloud,
+  expectEverywhere,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
-// Alice and two others use our app in the same home. It has three rooms, 'Room 1' to 'Room 3', and also three groups,
-// lamps, routines, timers and automations. Somebody changes this home with another maker's app.
+/*
+ * Somebody changes the home with another maker's app, which overwrites whole lists in the cloud (`cloud.write`). Unlike
+ * our app, it doesn't save when it has changed something.
+ *
+ * Alice and two others use our app in the same home. It has three rooms, 'Room 1' to 'Room 3', and also three groups,
+ * lamps, routines, timers and automations.
+ */
 beforeEach(startSharedHome);
 
 it('a room that the other app removes disappears, even if Alice has renamed it', async () => {
   alice.renameRoom('Room 2', 'Bath');
   await passTime(HOUR);
 
-  otherApp.removeRoom('Bath');
+  const { rooms } = cloud.shared.settings;
+  cloud.write({ rooms: rooms.filter(({ name }) => name !== 'Bath') });
 
   await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
 });
@@ -27,7 +39,7 @@ it('a home stays empty after the other app has removed the last things in it', a
   }
   await letPhonesSync();
 
-  otherApp.removeAllAutomations();
+  cloud.write({ automations: [] });
 
   await expectEverywhere({
     rooms: [],
@@ -45,30 +57,31 @@ it('a routine that the other app adds is kept, even if it has the number of a re
   alice.removeRoutine('Routine 3');
   await letPhonesSync();
 
-  otherApp.addRoutine('Party', { id: numberOfRoutine3 });
+  const party = createRoutine({ id: numberOfRoutine3, name: 'Party', lamp: 'Lamp 1' });
+  cloud.write({ routines: [...cloud.shared.settings.routines, party] });
 
   await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });
 });
 
-// Our app saves the time of each change, and compares these times to find the latest change.
+// Our app saves the time of each change in the configuration, and compares these times to find the latest change.
 describe('even if the other app deletes the times of all changes,', () => {
-  it('a room gets the name that the other app has given it', async () => {
+  beforeEach(async () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
+  });
 
-    otherApp.renameRoom('Hall', 'Attic');
-    otherApp.deleteTimesOfChanges();
+  it('a room gets the name that the other app has given it', async () => {
+    const [hall, ...otherRooms] = cloud.shared.settings.rooms;
+    cloud.write({ rooms: [{ ...hall!, name: 'Attic' }, ...otherRooms], configuration: {} });
 
     await expectEverywhere({ rooms: ['Attic', 'Room 2', 'Room 3'] });
   });
 
   it('a lamp that the other app removes disappears, although it has just sent a report to Alice’s phone', async () => {
-    alice.renameRoom('Room 1', 'Hall');
-    await letPhonesSync();
     alice.receiveReport('Lamp 2');
 
-    otherApp.removeLamp('Lamp 2');
-    otherApp.deleteTimesOfChanges(); // also the time of the new name 'Hall'
+    const { devices } = cloud.shared.settings;
+    cloud.write({ devices: devices.filter(({ name }) => name !== 'Lamp 2'), configuration: {} });
 
     await expectEverywhere({ devices: ['Lamp 1', 'Lamp 3'], rooms: ['Hall', 'Room 2', 'Room 3'] });
   });

@@ -1,16 +1,10 @@
-import { beforeEach, it } from 'vitest';
-import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
-import {
-  alice,
-  bob,
-  carol,
-  expectEverywhere,
-  expectInCloud,
-  startSharedHome,
-} from './testing/virtualHome/virtualUsers';
+import { beforeEach, expect, it } from 'vitest';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
+import { MINUTE, passTime, untilDone } from './testing/virtualHome/virtualTime';
+import { alice, cloud, expectEverywhere, startSharedHome } from './testing/virtualHome/virtualUsers';
 
 /*
- * The cloud refuses what a phone saves. The phone must save it later.
+ * The cloud refuses what a phone saves.
  *
  * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
@@ -32,20 +26,32 @@ it('refused changes are saved as soon as the cloud accepts them', async () => {
   });
 });
 
-// Phones always save all rooms. So if Bob's save arrives late, it removes the room that Alice has saved in the meantime.
-it('Alice’s phone saves her new room again after a late save has removed it', async () => {
-  carol.closeApp(); // so that her phone can't save the attic
-  bob.renameRoom('Room 1', 'Hall');
-  const lateSave = await bob.holdNext('save');
-  alice.addRoom('Attic');
-  await alice.untilSaved();
-  await lateSave.arrive();
-  expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'] });
-  bob.closeApp();
+// Automations and effects are saved separately from the rest of the home. A phone shows a change only once the cloud has
+// saved it. Otherwise, the user sees an error.
+it.each([
+  ['changes of automations and effects', { startRefusing: refuseAutomationsAndEffects }],
+  ['everything from Alice’s phone', { startRefusing: () => alice.setConditions({ refusal: 503 }) }],
+])('nothing disappears from any phone if the cloud refuses %s', async (_, { startRefusing }) => {
+  startRefusing();
 
-  alice.blockSaves();
-  await passTime(30 * SECOND);
-  alice.allowSaves();
+  const isAutomationRemoved = alice.removeAutomation('Automation 1').then(
+    () => true,
+    () => false,
+  );
+  expect(await untilDone(isAutomationRemoved)).toBe(false);
+  const isEffectRemoved = alice.removeEffect('Effect 1').catch(() => false);
+  expect(await untilDone(isEffectRemoved)).toBe(false);
 
-  await expectEverywhere({ rooms: ['Attic', 'Hall', 'Room 2', 'Room 3'] });
+  await expectEverywhere({
+    automations: ['Automation 1', 'Automation 2', 'Automation 3'],
+    effects: ['Effect 1', 'Effect 2', 'Effect 3'],
+  });
 });
+
+function refuseAutomationsAndEffects(): void {
+  interceptRequests(cloud, async ({ method, url, proceed }) =>
+    method !== 'GET' && /automation-service|effects/.test(url)
+      ? { status: 400, headers: {}, body: new Uint8Array() }
+      : proceed(),
+  );
+}

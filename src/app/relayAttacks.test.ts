@@ -1,65 +1,103 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type KitchenLamp, startKitchenLamp } from './testing/startKitchenLamp';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { appActions } from '#/core/appSlice';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { startRelay } from './testing/startRelay';
 
 /*
- * An attacker on the Wi-Fi can connect to the app in a lamp's name, and withhold the user's commands. The app then sees two
- * links to the same lamp. It can't tell which one is real, so it uses the cloud for a while.
+ * Lamps of the first generation connect to the app. An attacker on the Wi-Fi can do so in a lamp's name, and withhold the
+ * user's commands. The app then sees two links to the same lamp. It can't tell which one is real, so it uses the cloud for a
+ * while.
  */
 
-let kitchen: KitchenLamp;
+let home: TestHome;
+let app: AppAtHome;
+let lamp: SimulatedDevice;
+
 beforeEach(async () => {
-  kitchen = await startKitchenLamp();
+  home = await startTestHome();
+  const times = {
+    linkCheck: 600_000, // so long that no regular check of links runs during a test
+    call: 50, // between two of the 15 calls to a lamp
+  };
+  app = await startAppAtHome(home, { times });
+  lamp = home.device('Kitchen lamp');
+  await untilOwnLink();
 });
-afterEach(() => kitchen.close());
+afterEach(async () => {
+  await app.close();
+  await home.close();
+});
+
+const getLink = () => app.connectionOf(lamp.deviceId);
+
+/** Waits until the app uses the link of the lamp itself, and not that of an attacker. */
+const untilOwnLink = () =>
+  vi.waitFor(() =>
+    expect(getLink()).toMatchObject({ type: 'local', status: 'connected', ipAddress: lamp.address }),
+  );
+
+/** Lets an attacker connect to the app in the lamp's name. Each attacker needs an address of their own. */
+const connectAttacker = ({ hostNumber = 60, delaysProof = false } = {}) =>
+  startRelay(app, { address: `${home.subnet}.${hostNumber}`, lamp, delaysProof });
 
 async function expectLampToObey(): Promise<void> {
-  await kitchen.dimLamp(30);
-  await vi.waitFor(() => expect(kitchen.getLampState()).toMatchObject({ brightness: 30 }));
+  await app.send(lamp, { brightness: { percentage: 30 } });
+  await vi.waitFor(() => expect(lamp.state.brightness).toEqual({ percentage: 30 }));
 }
 
 it('the lamp obeys through the cloud if an attacker connects', async () => {
-  await kitchen.attackerConnects();
+  await connectAttacker();
 
-  await kitchen.untilAppUses('cloud');
+  await app.untilRoute(lamp, 'cloud');
   await expectLampToObey();
 });
 
 it('the lamp obeys through the cloud if an attacker connects at the same time as the lamp', async () => {
-  await kitchen.attackerConnectsTogetherWithLamp();
+  app.store.dispatch(appActions.setCloudOnly(true)); // both have to wait
+  getLink()?.client?.disconnect();
+  await connectAttacker();
+  app.store.dispatch(appActions.setCloudOnly(false));
 
-  await kitchen.untilAppUses('cloud');
+  await app.untilRoute(lamp, 'cloud');
   await expectLampToObey();
 });
 
 it('some time after an attack, the app calls the lamp, which then opens its own link again', async () => {
-  await kitchen.lampStopsLookingForPhones(); // From now on, it only connects to phones that call it.
-  const attacker = await kitchen.attackerConnects();
-  await kitchen.untilAppUses('cloud');
+  // How long the app uses the cloud after an attack, instead of 15 minutes. By then, all earlier calls are over.
+  app.connectionTimeouts.relaySuspicion = 2_000;
+  // While a lamp is connected to any phone, it only connects to those that call it.
+  const otherApp = await startAppAtHome(home);
+  onTestFinished(() => otherApp.close());
+  await otherApp.untilRoute(lamp, 'local');
+  const attacker = await connectAttacker();
+  await app.untilRoute(lamp, 'cloud');
 
-  attacker.leave();
+  attacker.stop();
 
-  await kitchen.untilAppUses('own link');
+  await untilOwnLink();
 });
 
 it('while the app uses the cloud, it refuses an attacker who was already connecting', async () => {
-  const slowAttacker = await kitchen.attackerConnects({ isSlow: true });
-  await kitchen.attackerConnects();
-  await kitchen.untilAppUses('cloud'); // because of the second attacker
+  const slowAttacker = await connectAttacker({ delaysProof: true });
+  await connectAttacker({ hostNumber: 61 });
+  await app.untilRoute(lamp, 'cloud'); // because of the second attacker
 
-  slowAttacker.finishConnecting();
+  slowAttacker.forwardProof();
 
-  await slowAttacker.untilRefused();
-  expect(slowAttacker.countWithheldCommands()).toBe(0);
-  expect(kitchen.getRoute()).toBe('cloud');
+  await vi.waitFor(() => expect(slowAttacker.rejections).toBeGreaterThanOrEqual(1));
+  expect(slowAttacker.withheldMessages).toBe(0);
+  expect(getLink()?.type).toBe('cloud');
 });
 
 it('the app keeps the lamp’s own link if the cloud can’t reach the lamp', async () => {
-  kitchen.cloudLosesLamp();
-  const ownLink = kitchen.getLink();
+  home.cloud.faults.add({ what: `GET /device/${lamp.record.cloudDeviceId}/ping`, status: 504 });
+  const ownLink = getLink();
 
-  const attacker = await kitchen.attackerConnects();
-  await attacker.untilRefused({ times: 2 }); // the attacker has tried again
+  const attacker = await connectAttacker();
+  await vi.waitFor(() => expect(attacker.rejections).toBeGreaterThanOrEqual(2)); // the attacker has tried again
 
-  expect(kitchen.getLink()).toBe(ownLink);
+  expect(getLink()).toBe(ownLink);
   await expectLampToObey();
 });

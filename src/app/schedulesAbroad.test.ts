@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { createWakeupRoutine } from '#/control/testing/schedules';
+import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { readTimezone } from '../../simulated-home/timezone';
-import { createDailyAutomation, createDailyRoutine } from './testing/createSchedules';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 /*
@@ -41,19 +42,66 @@ describe.each([
   });
 
   it('a new routine for 19:30 switches on the lamps when it is 19:30 at home', async () => {
-    const removeRoutine = await createDailyRoutine(app, lamps, { hour: 19, minute: 30 });
-    onTestFinished(removeRoutine);
+    await createDailyRoutine({ hour: 19, minute: 30 });
 
     await expectLightAtHalfPastSeven();
   });
 
   it('a new automation for 19:30 switches on the lamps when it is 19:30 at home', async () => {
-    const removeAutomation = await createDailyAutomation(app, lamps, { hour: 19, minute: 30 });
-    onTestFinished(removeAutomation);
+    await createDailyAutomation({ hour: 19, minute: 30 });
 
     await expectLightAtHalfPastSeven();
   });
 });
+
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
+
+/** Creates a routine that switches on the lamps, as its form does. Resolves once the lamps have stored it. */
+async function createDailyRoutine(time: { hour: number; minute: number }): Promise<void> {
+  const { store, routineActions, routineCommands } = app;
+  const ids = lamps.map(({ deviceId }) => deviceId);
+  const routine = createWakeupRoutine(ids, { dayOfWeek: EVERY_DAY, ...time });
+  const untilStored = (count: number) =>
+    vi.waitFor(() => {
+      for (const { slots } of lamps) expect(slots).toHaveLength(count);
+    });
+
+  store.dispatch(routineActions.addRoutine(routine));
+  routineCommands.addRoutineToAllDevices(routine, []);
+  onTestFinished(async () => {
+    store.dispatch(routineActions.deleteRoutine(routine.id));
+    routineCommands.deleteRoutineFromAllDevices(routine);
+    await untilStored(0);
+  });
+  await untilStored(1);
+}
+
+/** Creates an automation that switches on the lamps, as its form does. */
+async function createDailyAutomation(time: { hour: number; minute: number }): Promise<void> {
+  const { buildCriteria, findTimeZone, readCriterion } = await import('#/schedules/automations/criteria');
+  const { triggerFormat } = await import('#/schedules/automations/timeFormats');
+  const values = {
+    ...readCriterion(undefined, triggerFormat),
+    type: 'timer' as const,
+    timerDays: EVERY_DAY,
+    clocks: [time],
+  };
+  const timeZone = findTimeZone(undefined, values, triggerFormat);
+  const switchOn = {
+    name: '',
+    entityInfo: lamps.map(({ record }) => record),
+    service: { deviceType: DeviceTypes.LIGHT, state: { status: 'on' as const } },
+  };
+  onTestFinished(() => app.saveAutomation('evening', () => undefined));
+  await app.saveAutomation('evening', () => ({
+    id: 'evening',
+    name: 'Evening',
+    isEnabled: true,
+    triggers: buildCriteria(values, [], timeZone, triggerFormat),
+    actions: [switchOn],
+    conditions: [],
+  }));
+}
 
 /** Expects both lamps to switch on at 19:30 in Berlin, and not before. */
 async function expectLightAtHalfPastSeven(): Promise<void> {

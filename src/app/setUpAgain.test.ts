@@ -36,8 +36,8 @@ describe.each([
 
   it('is removed from the cloud if the user leaves before it has a network', async () => {
     const lamp = await setUp.findResetLamp(name, { hasBluetooth });
-    setUp.tapNext();
-    await setUp.untilStep('asking for the home network');
+    setUp.send({ type: 'NEXT' });
+    await setUp.untilStep('WIFI_PROMPT');
 
     setUp.leave();
 

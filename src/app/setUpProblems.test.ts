@@ -1,6 +1,11 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { bluetoothLamp, startTestSetUp, type TestSetUp, wifiLamp } from './testing/startTestSetUp';
+import {
+  bluetoothLamp,
+  firstGenerationLamp,
+  startTestSetUp,
+  type TestSetUp,
+  wifiLamp,
+} from './testing/startTestSetUp';
 
 let setUp: TestSetUp;
 beforeAll(async () => {
@@ -12,6 +17,36 @@ afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());
 
 describe.each([
+  ['a first-generation lamp', firstGenerationLamp],
+  ['a lamp with its own Wi-Fi', wifiLamp],
+  ['a lamp with Bluetooth', bluetoothLamp],
+])('if the user enters a wrong Wi-Fi password for %s, a retry', (_, kind) => {
+  it('shows this password, so that the user can correct it', async () => {
+    const lamp = await setUp.findNewLamp(kind);
+    await setUp.enterPasswordUntilTimeout('wrong-password');
+    await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true)); // it waits for another password
+
+    setUp.send({ type: 'RETRY_DEVICE_CONNECTION' });
+
+    await setUp.untilStep('WIFI_PROMPT');
+    expect(setUp.getContext()).toMatchObject({ ssid: 'Home', password: 'wrong-password' });
+  });
+
+  it('continues with the same lamp, even if another one is nearer now', async () => {
+    const lamp = await setUp.findNewLamp(kind);
+    await setUp.enterPasswordUntilTimeout('wrong-password');
+    await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true));
+    await setUp.unpack('Nearer lamp', kind.hardwareRevision, { level: -20 });
+
+    setUp.send({ type: 'RETRY_DEVICE_CONNECTION' });
+    await setUp.finish(); // with the right password
+
+    expect(setUp.getContext().device.unit_id).toBe(lamp.deviceId);
+    expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey); // or the app couldn't control the lamp
+  });
+});
+
+describe.each([
   ['over its own Wi-Fi', wifiLamp],
   ['over Bluetooth', bluetoothLamp],
 ])('a lamp that is set up %s', (_, kind) => {
@@ -19,12 +54,12 @@ describe.each([
     const lamp = await setUp.findNewLamp(kind);
     const firstKey = setUp.getContext().aesKey;
     await lamp.unplug();
-    await setUp.enterHomeNetwork();
-    await setUp.untilStep('error');
+    await setUp.enterNetwork();
+    await setUp.untilStep('ERROR');
 
     await lamp.plugIn();
-    setUp.tapRetry();
-    await setUp.untilStep('device found');
+    setUp.send({ type: 'RETRY' });
+    await setUp.untilStep('DISPLAY_DEVICE_INFO');
     await setUp.finish();
 
     expect(lamp.record.aesKey).not.toBe(firstKey);
@@ -32,20 +67,15 @@ describe.each([
   });
 
   it('may ignore the app’s first three pings at home, because it may still be starting', async () => {
-    const lamp = await setUp.findNewLamp(kind);
-    await setUp.enterHomeNetwork();
+    const { atHome, journal } = await setUp.findNewLamp(kind);
+    await setUp.enterNetwork();
 
-    await ignoreThreePings(lamp);
+    atHome.faults.freeze();
+    const getPings = () => journal.list().filter(({ what }) => what.startsWith('PUT'));
+    await vi.waitFor(() => expect(getPings().length).toBeGreaterThanOrEqual(4));
+    await setUp.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    atHome.faults.thaw(); // the lamp now answers the fourth ping
 
-    await setUp.untilStep('finished');
+    await setUp.untilStep('FINISHED');
   });
 });
-
-/** Lets the lamp answer at home only when it is pinged for the fourth time. Until then, the app has to wait. */
-async function ignoreThreePings({ atHome, journal }: SimulatedDevice): Promise<void> {
-  atHome.faults.freeze();
-  const getPings = () => journal.list().filter(({ what }) => what.startsWith('PUT'));
-  await vi.waitFor(() => expect(getPings().length).toBeGreaterThanOrEqual(4));
-  await setUp.untilStep('waiting for the device');
-  atHome.faults.thaw();
-}

@@ -1,14 +1,37 @@
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
-import { type SetUpsWithLogs, startSetUpsWithLogs } from './testing/startSetUpsWithLogs';
-import { bluetoothLamp, firstGenerationLamp, wifiLamp } from './testing/startTestSetUp';
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { inspect } from 'node:util';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
+import {
+  bluetoothLamp,
+  firstGenerationLamp,
+  startTestSetUp,
+  type TestSetUp,
+  wifiLamp,
+} from './testing/startTestSetUp';
 
 // The Wi-Fi password and the lamp's keys must not appear in logs, nor in files that aren't protected.
 
-let setUp: SetUpsWithLogs;
+let setUp: TestSetUp;
+/** Everything that the app has logged or shown since the beginning of the test. */
+const logs: unknown[] = [];
+const record = (...output: unknown[]) => logs.push(output);
+
 beforeAll(async () => {
-  setUp = await startSetUpsWithLogs();
+  setUp = await startTestSetUp({ showToast: record });
+  const { logger } = await import('#/core/logging/logger');
+  const { onTrace } = await import('#/core/logging/trace');
+  const { setDebugMode } = await import('#/core/logging/log');
+  for (const output of ['log', 'warn'] as const) vi.spyOn(console, output).mockImplementation(record);
+  logger.isDevMode = true;
+  setDebugMode(true);
+  onTrace(record);
 });
-afterEach(() => setUp.cleanUp());
+afterEach(async () => {
+  await setUp.cleanUp();
+  logs.length = 0;
+});
 afterAll(() => setUp.close());
 
 describe.each([
@@ -19,22 +42,51 @@ describe.each([
   it('while it is set up', async () => {
     const lamp = await setUp.findNewLamp(kind);
     await setUp.finish();
-    await setUp.untilStored(lamp);
 
-    expect(await setUp.findLeaks()).toEqual([]);
+    await expectNoLeaks(lamp.deviceId);
   });
 
   it('if it loses power during its setup, and the user tries again', async () => {
     const lamp = await setUp.findNewLamp(kind);
     await lamp.unplug();
-    await setUp.enterHomeNetwork();
-    await setUp.untilStep('error');
+    await setUp.enterNetwork();
+    await setUp.untilStep('ERROR');
     await lamp.plugIn();
-    setUp.tapRetry();
-    await setUp.untilStep('device found');
+    setUp.send({ type: 'RETRY' });
+    await setUp.untilStep('DISPLAY_DEVICE_INFO');
     await setUp.finish();
-    await setUp.untilStored(lamp);
 
-    expect(await setUp.findLeaks()).toEqual([]);
+    await expectNoLeaks(lamp.deviceId);
   });
 });
+
+/** Searches for the secrets of the finished setup. They must not appear in the output of a failed test. */
+async function expectNoLeaks(deviceId: string): Promise<void> {
+  await vi.waitFor(async () => expect((await readPlainFiles()).includes(deviceId)).toBe(true));
+  const files = await vi.waitFor(readPlainFiles); // fails if a file is renamed while it is read
+  const logged = inspect(logs, { depth: 20, maxArrayLength: null, maxStringLength: null });
+  expect(logged.includes('Entering Step: FINISHED'), 'the setup was logged').toBe(true);
+
+  const { aesKey, accessToken } = setUp.getContext();
+  const secrets = {
+    'Wi-Fi password': HOME_PASSWORD,
+    'Wi-Fi password in hexadecimal, as lamps get it': Buffer.from(HOME_PASSWORD).toString('hex'),
+    'lamp’s key': aesKey,
+    'lamp’s token': accessToken,
+  };
+  for (const [name, secret] of Object.entries(secrets)) {
+    expect(secret.length, name).toBeGreaterThan(0);
+    expect(logged.includes(secret), `${name} in the logs`).toBe(false);
+    expect(files.includes(secret), `${name} in the files`).toBe(false);
+  }
+}
+
+/** Returns the contents of all files of the phone that are outside the folder "secrets". */
+async function readPlainFiles(): Promise<string> {
+  const files = await readdir(setUp.app.phone.folder, { recursive: true, withFileTypes: true });
+  const plain = files.filter((file) => file.isFile() && !file.parentPath.endsWith('secrets'));
+  const texts = await Promise.all(
+    plain.map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8')),
+  );
+  return texts.join();
+}

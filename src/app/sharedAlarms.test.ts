@@ -1,34 +1,125 @@
 import { expect, it } from 'vitest';
+import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
 import {
+  cloud,
+  home,
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startPhone,
   startTwoPhones,
   untilSynced,
 } from './testing/phonesOfOneCloud';
-import { createSofaLampAlarm, getAlarmHourOnSofaLamp, setSofaLampAlarm } from './testing/sofaLampAlarm';
 
-// Phones share their alarms through the cloud. At home, they also store them on lamps, even without internet.
+/*
+ * Phones share their alarms through the cloud. At home, they also store them on lamps, even without internet. A phone that
+ * can't reach a lamp lists the alarms that are missing there (`routinesRequireUpdate`). Phones share this list, so that a
+ * phone at home can store the alarms on the lamp.
+ */
+
+const ALARM = 201; // the number of the alarm on the lamp
+
 it('a lamp gets the latest alarm back after a phone without internet has overwritten it', async () => {
-  settingsInCloud().routines.push(createSofaLampAlarm());
+  settingsInCloud().routines.push(createAlarm());
   const [phone, phoneWithoutInternet] = await startTwoPhones(shortTimeouts);
   await phoneWithoutInternet.goOffline();
-  setClockAnHourSlow(phoneWithoutInternet); // so that it dates its changes too early
+  phoneWithoutInternet.setCloudTimeBack(3_600_000); // so that it dates its changes an hour too early
 
-  setSofaLampAlarm(phoneWithoutInternet, { hour: 7 }); // can't reach the lamp yet
+  setAlarm(phoneWithoutInternet, { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();
-  setSofaLampAlarm(phone, { hour: 8 });
-  await expect.poll(getAlarmHourOnSofaLamp).toBe(8);
+  setAlarm(phone, { hour: 8 });
+  await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
   await untilSynced(phone);
 
   phoneWithoutInternet.connectDevices();
-  await expect.poll(getAlarmHourOnSofaLamp).toBe(7);
+  await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 7 }));
 
   await phoneWithoutInternet.closeApp();
   const phoneWithInternet = await phoneWithoutInternet.reopenApp();
   phoneWithInternet.connectDevices();
-  await expect.poll(getAlarmHourOnSofaLamp).toBe(8);
+  await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
 });
 
-/** Sets back the time with which the phone dates its changes, until it is online again. */
-const setClockAnHourSlow = (phone: Phone) => phone.setCloudTimeBack(3_600_000);
+it('a lamp at home gets a change of its alarm that was made on an offline phone', async () => {
+  const [offlinePhone, phoneAtHome] = await startTwoPhones(shortTimeouts);
+  setAlarm(offlinePhone, { hour: 7 });
+  await untilSynced(offlinePhone, phoneAtHome);
+  await offlinePhone.goOffline();
+
+  phoneAtHome.connectDevices();
+  await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 7 }));
+  await expect.poll(() => getMissingAlarms(phoneAtHome)).toEqual([]);
+  await untilSynced(phoneAtHome);
+  expect(getMissingAlarms(offlinePhone)).toEqual([ALARM]); // The phone doesn't know yet that the lamp has the alarm.
+
+  setAlarm(offlinePhone, { hour: 8 });
+  offlinePhone.goOnline();
+  await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
+});
+
+// Otherwise, the other phones would try to store the alarm, too.
+it('other phones do not list an alarm as missing while a slow lamp is storing it', async () => {
+  const alarm = createAlarm();
+  settingsInCloud().routines.push(alarm);
+  const [phoneAtHome, awayPhone] = await startTwoPhones(shortTimeouts);
+  phoneAtHome.connectionTimeouts.slowRoutine = 60_000; // how long it waits before it tells other phones
+  phoneAtHome.connectDevices();
+  const { deviceId, faults, atHome } = home.device('Sofa lamp');
+  await expect.poll(() => phoneAtHome.connectionOf(deviceId)?.status).toBe('connected');
+  for (const route of [faults, atHome.faults]) route.add({ what: 'routine', delay: 500 });
+  const missingOnAwayPhone: number[] = [];
+  awayPhone.store.subscribe(() => missingOnAwayPhone.push(...getMissingAlarms(awayPhone)));
+
+  phoneAtHome.routineCommands.addRoutineToAllDevices(alarm, []);
+  await expect.poll(() => getMissingAlarms(phoneAtHome)).toEqual([ALARM]);
+  await expect.poll(() => getMissingAlarms(phoneAtHome)).toEqual([]);
+  await untilSynced(phoneAtHome, awayPhone);
+
+  expect(missingOnAwayPhone).toEqual([]);
+});
+
+// Phones remove alarms from a lamp if the cloud doesn't have them. Before that, they have to read the cloud again.
+it('a phone removes a deleted alarm from a lamp, but keeps one that it does not know yet', async () => {
+  const DELETED_ALARM = 230;
+  const lamp = home.device('Kitchen lamp'); // of the first generation, unlike the sofa lamp
+  const getAlarmsOnLamp = () => lamp.slots.map(({ id }) => id);
+  const connection = cloud.devices.get(lamp.deviceId)!;
+  for (const id of [ALARM, DELETED_ALARM])
+    await connection.command({
+      type: 'routine',
+      action: 'put',
+      id: String(id),
+      commands: wakeupRoutineCommands(),
+    });
+  expect(getAlarmsOnLamp()).toEqual([ALARM, DELETED_ALARM]);
+  const phone = await startPhone(shortTimeouts);
+  await phone.untilRead();
+  const getAlarmsOnPhone = () => Object.keys(phone.store.getState().routines).map(Number);
+
+  // The phone isn't notified of the new alarm.
+  settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
+  expect(getAlarmsOnPhone()).toEqual([]);
+  phone.connectDevices();
+
+  // The phone checks the lamps some ten seconds after its start.
+  await expect.poll(getAlarmsOnLamp, { timeout: 60_000 }).toEqual([ALARM]);
+  await untilSynced(phone);
+  expect(getAlarmsOnLamp()).toEqual([ALARM]);
+  expect(getAlarmsOnPhone()).toEqual([ALARM]);
+  expect(settingsInCloud().routines).toHaveLength(1);
+});
+
+/** Creates an alarm that switches on the sofa lamp at 6:30, or at half past another hour. */
+const createAlarm = ({ hour = 6 } = {}) =>
+  createWakeupRoutine([home.device('Sofa lamp').deviceId], { id: ALARM, hour });
+
+/** Changes the alarm as the app's editor does, which also stores it on the lamp as soon as the phone reaches the lamp. */
+function setAlarm({ store, routineActions, routineCommands }: Phone, { hour }: { hour: number }): void {
+  const alarm = createAlarm({ hour });
+  store.dispatch(routineActions.updateRoutine(alarm));
+  routineCommands.addRoutineToAllDevices(alarm, []);
+}
+
+const getAlarmOnLamp = () => home.device('Sofa lamp').slots[0]?.commands;
+
+const getMissingAlarms = (phone: Phone) => phone.device('Sofa lamp').routinesRequireUpdate ?? [];

@@ -1,26 +1,158 @@
-import { beforeEach, it } from 'vitest';
-import { HOUR, passTime, SECOND } from './testing/virtualHome/virtualTime';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { createRandom } from '#/communication/managers/testing/createRandom';
+import type { Automation } from '#/devices/schedules/automation';
+import { createAutomation } from './testing/newRecords';
+import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
+import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  carol,
+  cloud,
   expectEverywhere,
   expectInCloud,
+  expectNamesEverywhere,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
 /*
- * Several users change the same thing before their phones know of each other's changes.
+ * Several users change or create something before their phones know of each other's changes.
  *
  * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(startSharedHome);
 
-it('if two users change different fields of an effect, both changes are kept', async () => {
-  void alice.changeEffect('Effect 1', { label: 'Fire' });
-  void bob.changeEffect('Effect 1', { colors: ['#ffffff'] });
+describe.each([
+  ['phones notify each other', { isCloudNotifying: false }],
+  ['the cloud also notifies phones', { isCloudNotifying: true }],
+])('if %s of changes, and two users change different fields at almost the same time,', (_, conditions) => {
+  beforeEach(() => {
+    letRequestsOvertakeEachOther();
+    if (conditions.isCloudNotifying) cloud.rewrite = notifyPhones;
+  });
 
-  await expectEverywhere({ effects: [{ label: 'Fire', colors: ['#ffffff'] }, 'Effect 2', 'Effect 3'] });
+  /** Sends the separately saved lists to all phones, even before the cloud responds to the phone that has changed them. */
+  function notifyPhones({ settings: { automations }, effects }: typeof cloud.shared): void {
+    for (const phone of cloud.receivers.values()) {
+      phone.receive('syncSettings', structuredClone({ automations }));
+      phone.receive('syncEffects', structuredClone(effects));
+    }
+  }
+
+  // Requests take a different time in each attempt.
+  const ATTEMPTS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+
+  it('an automation keeps both changes', async () => {
+    for (const attempt of ATTEMPTS) {
+      const name = `Name ${attempt}`;
+      const soundEnabled = attempt % 2 === 1;
+      const edits = [
+        alice.changeAutomation('Automation 1', { name }),
+        bob.changeAutomation('Automation 1', { soundEnabled }),
+      ];
+      await untilDone(Promise.all(edits));
+
+      await letPhonesSync();
+      expectInCloud({ automations: [{ name, soundEnabled }, 'Automation 2', 'Automation 3'] });
+    }
+    const changed = { name: 'Name 10', soundEnabled: false };
+    await expectEverywhere({ automations: [changed, 'Automation 2', 'Automation 3'] });
+  });
+
+  it('an effect keeps both changes', async () => {
+    for (const attempt of ATTEMPTS) {
+      const icon = `icon-${attempt}`;
+      const colors = [`#0000${9 + attempt}`];
+      const edits = [alice.changeEffect('Effect 1', { icon }), bob.changeEffect('Effect 1', { colors })];
+      await untilDone(Promise.all(edits));
+
+      await letPhonesSync();
+      expectInCloud({ effects: [{ icon, colors }, 'Effect 2', 'Effect 3'] });
+    }
+    const changed = { icon: 'icon-10', colors: ['#000019'] };
+    await expectEverywhere({ effects: [changed, 'Effect 2', 'Effect 3'] });
+  });
+});
+
+describe('while Alice’s phone waits for the cloud to save her change, it keeps what Bob changes', () => {
+  let respond: () => void;
+
+  beforeEach(() => {
+    const response = new Promise<void>((resolve) => (respond = resolve));
+    interceptRequests(cloud, async ({ user, method, proceed }) => {
+      const answer = await proceed();
+      if (user === 'Alice' && method !== 'GET') await response;
+      return answer;
+    });
+  });
+
+  it('in the same automation', async () => {
+    const getAutomation = () => alice.phone.store.getState().automations['Automation 1'];
+    const saving = alice.changeAutomation('Automation 1', { name: 'Evening' });
+    await passTime(SECOND);
+
+    await untilDone(bob.changeAutomation('Automation 1', { soundEnabled: true }));
+    await passTimeUntil(() => getAutomation()?.soundEnabled === true);
+    respond();
+    await untilDone(saving);
+
+    expect(getAutomation()).toMatchObject({ name: 'Evening', soundEnabled: true });
+  });
+
+  it('in the same effect', async () => {
+    const getEffect = () => alice.phone.store.getState().effects.list.find(({ id }) => id === 150); // "Effect 1"
+    const saving = alice.changeEffect('Effect 1', { icon: 'flame' });
+    await passTime(SECOND);
+
+    await untilDone(bob.changeEffect('Effect 1', { colors: ['#ffffff'] }));
+    await passTimeUntil(() => getEffect()?.colors[0] === '#ffffff');
+    respond();
+    await untilDone(saving);
+
+    expect(getEffect()).toMatchObject({ icon: 'flame', colors: ['#ffffff'] });
+  });
+});
+
+// The change with the latest time wins. The phones take turns, so that the test fails if either of them gets times wrong.
+it('the latest name wins if two users rename a room in quick succession', async () => {
+  alice.renameRoom('Room 1', 'First name');
+  await passTimeUntil(() => bob.rooms().includes('First name'));
+  bob.renameRoom('First name', 'Second name');
+  await passTimeUntil(() => alice.rooms().includes('Second name'));
+  alice.renameRoom('Second name', 'Third name');
+  await passTimeUntil(() => bob.rooms().includes('Third name'));
+  bob.renameRoom('Third name', 'Last name');
+
+  await expectEverywhere({ rooms: ['Last name', 'Room 2', 'Room 3'] });
+});
+
+it('an old notification that arrives again undoes no later changes', async () => {
+  cloud.getRepeatDelay = () => 20 * SECOND;
+  bob.addRoom('Cellar');
+  await passTime(10 * SECOND);
+  cloud.getRepeatDelay = () => 0;
+  alice.addRoom('Attic');
+
+  await letPhonesSync(); // The notification contains all rooms of its time, so the attic is missing.
+  alice.addRoom('Loft'); // With this change, Alice's phone saves all rooms.
+
+  await expectEverywhere({ rooms: ['Attic', 'Cellar', 'Loft', 'Room 1', 'Room 2', 'Room 3'] });
+});
+
+it('phones show rooms in the same order, even if users create them at the same time', async () => {
+  for (const number of [1, 2, 3, 4, 5]) {
+    alice.addRoom(`Room A${number}`);
+    bob.addRoom(`Room B${number}`);
+    await passTime(100); // several rooms are created in the same second, but not all
+  }
+  await letPhonesSync();
+
+  const roomsInCloud = cloud.shared.settings.rooms.map(({ name }) => name);
+  expect(roomsInCloud).toHaveLength(3 + 10); // The home had 3 rooms before.
+  expect(alice.rooms()).toEqual(roomsInCloud);
+  expect(bob.rooms()).toEqual(roomsInCloud);
+  expect(carol.rooms()).toEqual(roomsInCloud);
 });
 
 it('a lamp that two users move to different rooms is only in one of them', async () => {
@@ -44,7 +176,7 @@ it('a timer that is started again keeps running, although other phones save its 
   bob.startTimer('Timer 1', 20 * SECOND);
   await passTime(20 * SECOND);
 
-  bob.loseChannel(); // so that the other phones don't know that he starts the timer again
+  bob.loseChannelUnnoticed(); // so that the other phones don't know that he starts the timer again
   bob.startTimer('Timer 1', 2 * HOUR);
   const bobsSave = await bob.holdNext('save');
   await passTime(3 * SECOND);
@@ -53,3 +185,90 @@ it('a timer that is started again keeps running, although other phones save its 
 
   await expectEverywhere({ runningTimers: ['Timer 1'] });
 });
+
+it('the home gets only one of two automations that users create for the same event', async () => {
+  const [lamp] = cloud.shared.settings.rooms[0]!.devices;
+  const lampIsOn = { deviceType: 'light', state: { status: 'on' as const } };
+  const welcome: Automation = {
+    ...createAutomation('Welcome'),
+    triggers: [{ name: 'Lamp 1 is switched on', device: { entityInfo: [lamp!], service: lampIsOn } }],
+  };
+
+  const creations = [
+    alice.createAutomation({ ...welcome, id: 'from Alice' }),
+    bob.createAutomation({ ...welcome, id: 'from Bob' }),
+  ];
+  await untilDone(Promise.allSettled(creations));
+
+  await expectEverywhere({ automations: ['Automation 1', 'Automation 2', 'Automation 3', 'Welcome'] });
+});
+
+it('two routines that are created at the same time are both kept', async () => {
+  alice.addRoutine('Party');
+  bob.addRoutine('Siesta');
+
+  await expectNamesEverywhere('routines', ['Routine 1', 'Routine 2', 'Routine 3', 'Party', 'Siesta']);
+});
+
+it('three automations that are created at the same time are all kept', async () => {
+  letRequestsOvertakeEachOther();
+
+  const creations = [
+    alice.createAutomation(createAutomation('Morning')),
+    bob.createAutomation(createAutomation('Noon')),
+    carol.createAutomation(createAutomation('Evening')),
+  ];
+  await untilDone(Promise.all(creations));
+
+  const automations = ['Automation 1', 'Automation 2', 'Automation 3', 'Evening', 'Morning', 'Noon'];
+  await expectEverywhere({ automations });
+});
+
+it('three effects that are created at the same time are all kept', async () => {
+  letRequestsOvertakeEachOther();
+
+  const creations = [alice.createEffect('Fire'), bob.createEffect('Water'), carol.createEffect('Wind')];
+  await untilDone(Promise.all(creations));
+
+  await expectNamesEverywhere('effects', ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
+});
+
+describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {
+  const getEffectsInCloud = () => cloud.shared.effects.map(({ id, label }) => `${id} ${label}`).sort();
+  let savingFire: Promise<unknown>;
+
+  beforeEach(async () => {
+    alice.setConditions({ saveDelay: 3 * SECOND });
+    savingFire = alice.createEffect('Fire'); // Her phone chooses a number at once.
+    savingFire.catch(() => {}); // The tests handle the error later.
+    await untilDone(bob.createEffect('Water'));
+    bob.closeApp(); // so that his phone can't solve the conflict
+  });
+
+  it('Alice’s effect gets the next number', async () => {
+    expect(getEffectsInCloud()).toEqual(['100 Water', '150 Effect 1', '151 Effect 2', '152 Effect 3']);
+
+    await untilDone(savingFire);
+    alice.closeApp(); // so that her phone can't correct anything afterwards
+    await letPhonesSync();
+
+    expect(getEffectsInCloud()).toEqual([
+      '100 Water',
+      '101 Fire',
+      '150 Effect 1',
+      '151 Effect 2',
+      '152 Effect 3',
+    ]);
+  });
+
+  it('Alice sees an error if her phone can’t read the home to find another number', async () => {
+    changeResponses(cloud, '/settings', () => 'unreadable');
+
+    await expect(untilDone(savingFire)).rejects.toThrow('The response does not come from the cloud');
+  });
+});
+
+function letRequestsOvertakeEachOther(): void {
+  const random = createRandom(1); // the same delays in each run
+  cloud.getRequestDelay = () => 5 * SECOND * random();
+}

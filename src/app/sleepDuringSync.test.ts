@@ -1,55 +1,78 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import {
-  addRoomAndRequestHome,
-  addRoomAndUpload,
-  addRoomUnnoticed,
-  homesSentToOtherPhonesWith,
-  newRoomsInCloud,
-  startUnnotifiedPhones,
-  untilInCloud,
-} from './testing/lateResponses';
-import { letPhonesSleepAndWakeUp, type Phone } from './testing/phonesOfOneCloud';
+  cloud,
+  letPhonesSleepAndWakeUp,
+  type Phone,
+  pause,
+  roomsInCloud,
+  startTwoPhones,
+} from './testing/phonesOfOneCloud';
 
 // A phone always uploads its whole list of rooms. After a sleep, the list may lack a room that another phone has added.
 describe('a phone does not delete another phone’s new room if it sleeps', () => {
   let sleepyPhone: Phone;
   let otherPhone: Phone;
   beforeEach(async () => {
-    [sleepyPhone, otherPhone] = await startUnnotifiedPhones();
+    [sleepyPhone, otherPhone] = await startTwoPhones();
+    cloud.faults.add({ what: 'publishSettings', silent: true }); // so that they aren't notified of each other's changes
   });
 
+  async function addCellarOnOtherPhone() {
+    otherPhone.addRoom('Cellar');
+    await expect.poll(roomsInCloud).toContain('Cellar');
+    await pause(); // in case the sleepy phone is notified
+    expect(sleepyPhone.rooms()).not.toContain('Cellar');
+  }
+
   it('before it uploads a room of its own', async () => {
-    await addRoomUnnoticed(otherPhone, 'Cellar', { by: sleepyPhone });
+    await addCellarOnOtherPhone();
 
     sleepyPhone.addRoom('Attic');
     letPhonesSleepAndWakeUp();
-    await untilInCloud('Attic');
+    await expect.poll(roomsInCloud).toContain('Attic');
 
-    expect(newRoomsInCloud()).toEqual(['Attic', 'Cellar']);
+    expect(roomsInCloud().toSorted()).toEqual(['Attic', 'Bedroom', 'Cellar', 'Kitchen', 'Living room']);
   });
 
   it('while it reads the home', async () => {
-    const homeWithoutCellar = await addRoomAndRequestHome(sleepyPhone, 'Attic');
-    await addRoomUnnoticed(otherPhone, 'Cellar', { by: sleepyPhone });
+    const homeWithoutCellar = sleepyPhone.holdNextRead();
+    sleepyPhone.addRoom('Attic'); // Before the phone uploads the room, it reads the home.
+    await homeWithoutCellar.isHandled;
+    await addCellarOnOtherPhone();
 
     letPhonesSleepAndWakeUp();
-    await homeWithoutCellar.arrive();
-    await untilInCloud('Attic');
+    homeWithoutCellar.release();
+    await pause(); // until the phone has handled the response
+    await expect.poll(roomsInCloud).toContain('Attic');
 
-    expect(newRoomsInCloud()).toEqual(['Attic', 'Cellar']);
+    expect(roomsInCloud().toSorted()).toEqual(['Attic', 'Bedroom', 'Cellar', 'Kitchen', 'Living room']);
   });
 
   it('between the uploads of two rooms', async () => {
-    const responseForAttic = await addRoomAndUpload(sleepyPhone, 'Attic');
+    const responseForAttic = sleepyPhone.holdNextUpload();
+    sleepyPhone.addRoom('Attic');
+    await responseForAttic.isHandled;
+    expect(roomsInCloud()).toContain('Attic');
     sleepyPhone.addRoom('Loft'); // is uploaded after this response
-    await addRoomUnnoticed(otherPhone, 'Cellar', { by: sleepyPhone });
+    await addCellarOnOtherPhone();
 
     letPhonesSleepAndWakeUp();
-    await responseForAttic.arrive();
-    await untilInCloud('Loft');
+    responseForAttic.release();
+    await pause(); // until the phone has handled the response
+    await expect.poll(roomsInCloud).toContain('Loft');
 
-    expect(newRoomsInCloud()).toEqual(['Attic', 'Cellar', 'Loft']);
+    expect(roomsInCloud().toSorted()).toEqual([
+      'Attic',
+      'Bedroom',
+      'Cellar',
+      'Kitchen',
+      'Living room',
+      'Loft',
+    ]);
     expect(sleepyPhone.rooms()).toContain('Cellar');
-    for (const home of homesSentToOtherPhonesWith('Loft')) expect(home).toContain('Cellar');
+    const homesSentToPhones = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
+    const homesWithLoft = homesSentToPhones.filter((home) => home.includes('Loft'));
+    expect(homesWithLoft).not.toEqual([]);
+    for (const home of homesWithLoft) expect(home).toContain('Cellar');
   });
 });

@@ -41,6 +41,40 @@ it('a change that a late save has undone is saved again by another phone', async
   expectInCloud({ routines: [{ name: 'Routine 1', isEnabled: false }, 'Routine 2', 'Routine 3'] });
 });
 
+it('Alice’s phone saves her new room again after a late save has removed it', async () => {
+  carol.closeApp(); // so that her phone can't save the attic
+  bob.renameRoom('Room 1', 'Hall');
+  const lateSave = await bob.holdNext('save');
+  alice.addRoom('Attic');
+  await alice.untilSaved();
+  await lateSave.arrive();
+  expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'] });
+  bob.closeApp();
+
+  alice.blockSaves();
+  await passTime(30 * SECOND);
+  alice.allowSaves();
+
+  await expectEverywhere({ rooms: ['Attic', 'Hall', 'Room 2', 'Room 3'] });
+});
+
+// Automations are saved separately from the rest of the home. A phone shows a change only once the cloud has saved it.
+it('an automation’s new name appears on all phones, even if it is saved after Alice has seen an error', async () => {
+  interceptRequests(cloud, async ({ method, url, proceed }) => {
+    if (method !== 'GET' && url.includes('automation-service')) await sleep(14 * SECOND);
+    return proceed();
+  });
+
+  const renaming = untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
+  await expect(renaming).rejects.toThrow('timeout of 11000 ms exceeded');
+  await letPhonesSync();
+
+  expectInCloud({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
+  expect(alice.automations()).toEqual(['Evening', 'Automation 2', 'Automation 3']);
+  expect(bob.automations()).toEqual(['Evening', 'Automation 2', 'Automation 3']);
+  expect(carol.automations()).toEqual(['Evening', 'Automation 2', 'Automation 3']);
+});
+
 describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds ago', () => {
   beforeEach(() => alice.setConditions({ responseAge: 4.5 * SECOND }));
 
@@ -70,7 +104,7 @@ describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds a
   });
 
   it('Alice’s changes do not undo the link to a voice assistant that Bob has just created', async () => {
-    bob.linkVoiceAssistant();
+    bob.dispatch(bob.phone.appActions.setIsAlexaLinked(true));
     await bob.untilSaved();
 
     alice.renameRoom('Room 1', 'Hall');
@@ -88,7 +122,7 @@ it('a change to a removed routine does not end up in a new routine with the same
   await letPhonesSync();
 
   alice.setConditions({ readDelay: 2 * SECOND });
-  await alice.openApp();
+  await alice.reopenApp();
   alice.changeRoutine('Routine 1', { hour: 5 }); // Alice still sees it until the cloud has responded
 
   await expectEverywhere({
@@ -107,10 +141,10 @@ it('a phone reads the home again if something changes while an older response is
   await passTime(UNTIL_NO_OLD_RESPONSE_IS_EXPECTED);
 
   // Bob renames the room. Alice's phone doesn't receive the new name, but only learns that it may have missed changes.
-  bob.loseChannel();
+  bob.loseChannelUnnoticed();
   bob.renameRoom('Room 1', 'Hall');
   await bob.untilSaved();
-  bob.reconnect();
+  bob.openChannel();
   await passTime(SECOND);
 
   await oldHome.arrive();
@@ -143,7 +177,7 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
     });
     alice.logOut();
     alice.logIn();
-    alice.loseChannel(); // so that the phone only knows what the cloud responds
+    alice.loseChannelUnnoticed(); // so that the phone only knows what the cloud responds
     await passTime(SECOND);
     endDelay(); // only for later requests
   }

@@ -47,14 +47,16 @@ describe('the phone forgets', () => {
   });
 
   it('a login, even if the user logs out while the phone is still storing it', async () => {
-    phone.pauseStorage();
+    phone.writes = 0;
+    const write = phone.holdNextWrite();
     logIn('the-account-token');
     await letAppStoreChanges();
-    expect(phone.isStoring()).toBe(true);
+    expect(phone.writes).toBeGreaterThan(0);
 
     app.logOut();
     phone.hideApp(); // When the user leaves the app, it stores the latest changes at once.
-    await phone.resumeStorage();
+    write.finish();
+    await vi.advanceTimersByTimeAsync(0); // No time passes, so the app starts no more writes.
 
     expect(phone.secrets.size).toBe(0);
   });

@@ -1,8 +1,11 @@
+import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { addLampsToHome, connectToLamps, createRoutineFor, measure, untilShown } from './testing/measureSync';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import {
   cloud,
+  home,
+  type Phone,
   settingsInCloud,
   shortTimeouts,
   startPhone,
@@ -41,15 +44,52 @@ it('phones send no requests to the cloud while nobody changes anything', async (
 
 // Each lamp that stores a routine changes the home, because phones note which lamps still lack it.
 it('a routine with sixty lamps causes at most three uploads of the home', async () => {
-  const lamps = await addLampsToHome(60);
+  const lamps = await Promise.all(
+    Array.from({ length: 60 }, (_, index) =>
+      home.addDevice({
+        name: `Lamp ${index}`,
+        productId: '@tovra.lighting.rgb-cw-ww.e27',
+        hardwareRevision: '3',
+        firmwareVersion: 'V1.1.1.310',
+      }),
+    ),
+  );
   const phone = await startPhone({ uploadRest: 2000, settling: 4000 }); // pauses between uploads as in the app
-  await connectToLamps(phone, lamps);
+  phone.connectDevices();
+  for (const { deviceId } of lamps)
+    await expect.poll(() => phone.connectionOf(deviceId)?.status).toBe('connected');
+  await phone.untilRead();
   await untilSynced(phone);
   cloud.journal.clear();
 
-  await createRoutineFor(lamps, phone);
+  const routine = createWakeupRoutine(lamps.map(({ deviceId }) => deviceId));
+  phone.store.dispatch(phone.routineActions.addRoutine(routine));
+  phone.routineCommands.addRoutineToAllDevices(routine, []);
+  for (const lamp of lamps) await expect.poll(() => lamp.slots).not.toEqual([]);
   await untilSynced(phone);
 
   expect(cloud.journal.list('POST /settings').length).toBeLessThanOrEqual(3);
   expect(settingsInCloud().routines).toHaveLength(1);
 });
+
+/**
+ * Returns how many milliseconds a task takes, without the time that the machine spends on other programs. Phones and
+ * cloud run in this process, so what counts is the time in which it waits, and its processor time.
+ */
+async function measure(task: () => Promise<void>): Promise<number> {
+  const loop = performance.eventLoopUtilization();
+  const processor = process.cpuUsage();
+  await task();
+  const { user, system } = process.cpuUsage(processor); // in microseconds
+  return performance.eventLoopUtilization(loop).idle + (user + system) / 1000;
+}
+
+/** Resolves at the very moment when a phone shows a room. */
+const untilShown = ({ store, rooms }: Phone, room: string): Promise<void> =>
+  new Promise((resolve) => {
+    const unsubscribe = store.subscribe(() => {
+      if (!rooms().includes(room)) return;
+      unsubscribe();
+      resolve();
+    });
+  });

@@ -4,13 +4,14 @@ import {
   keysOnDevices,
   schedulesAccordingToCloud,
   schedulesOnDevices,
-} from './testing/deviceSlots';
-import { RandomUsers } from './testing/RandomUsers';
+} from './testing/randomHome/deviceSlots';
+import { RandomUsers } from './testing/randomHome/RandomUsers';
 import { homeInCloud, homeOf } from './testing/wholeHome';
 
 vi.setConfig({ testTimeout: 240_000 }); // long enough for busy machines
 
-it('three phones and all lamps agree on the latest changes, whatever has gone wrong in between', async () => {
+// Whether the latest changes win is tested in simulated time, in `virtualHomes.test.ts`.
+it('three phones and all lamps agree in the end, whatever has gone wrong in between', async () => {
   const users = new RandomUsers(); // A failed test prints what they did.
   await users.startPhones();
 
@@ -29,5 +30,4 @@ it('three phones and all lamps agree on the latest changes, whatever has gone wr
     expect(schedulesOnDevices()).toEqual(schedulesAccordingToCloud());
     expect(keysOnDevices()).toEqual(keysInCloud());
   });
-  expect(users.findUndoneChanges()).toEqual([]); // If users have changed the same thing, the last change counts.
 });

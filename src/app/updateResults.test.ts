@@ -1,17 +1,23 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { UpdateTarget } from '#/devices/devicesSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type AppWithUpdates, startAppWithUpdates } from './testing/startAppWithUpdates';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // At the end of an update, the lamp restarts and reports its version. This shows the app whether the update has worked.
 
-let phone: AppWithUpdates;
+let home: TestHome;
+let app: AppAtHome;
 let lamp: SimulatedDevice;
 beforeAll(async () => {
-  phone = await startAppWithUpdates();
-  lamp = phone.home.device('Bedside lamp');
+  home = await startTestHome();
+  app = await startAppAtHome(home);
+  lamp = home.device('Bedside lamp');
 });
-afterAll(() => phone.close());
+afterAll(async () => {
+  await app.close();
+  await home.close();
+});
 
 it.each<[string, UpdateTarget | '']>([
   ['a newer main chip', 'esp'],
@@ -25,29 +31,17 @@ it.each<[string, UpdateTarget | '']>([
   await vi.waitFor(() => expect(getResult()).toEqual({ state: 'ERROR', version: 'V1.1.1.310' }));
 });
 
-it('an update has worked if the lamp reports the new version', async () => {
-  startUpdate({ from: 'V1', to: 'V2' });
+it.each([
+  ['has worked if the lamp reports the new version', { to: 'V2', reported: 'V2', state: 'INSTALLED' }],
+  ['has failed if the lamp still reports the old version', { to: 'V2', reported: 'V1', state: 'ERROR' }],
+  // Admins can choose any version, even the one that the lamp already has.
+  ['to the same version has worked if the lamp reports it', { to: 'V1', reported: 'V1', state: 'INSTALLED' }],
+])('an update %s', async (_, { to, reported, state }) => {
+  startUpdate({ from: 'V1', to });
 
-  await lampReports('V2');
+  await lampReports(reported);
 
-  expect(getResult()).toEqual({ state: 'INSTALLED', version: 'V2' });
-});
-
-it('an update has failed if the lamp still reports the old version', async () => {
-  startUpdate({ from: 'V1', to: 'V2' });
-
-  await lampReports('V1');
-
-  expect(getResult()).toEqual({ state: 'ERROR', version: 'V1' });
-});
-
-// Admins can choose any version, even the one that the lamp already has.
-it('an update to the same version has worked if the lamp reports that version', async () => {
-  startUpdate({ from: 'V1', to: 'V1' });
-
-  await lampReports('V1');
-
-  expect(getResult()).toEqual({ state: 'INSTALLED', version: 'V1' });
+  expect(getResult()).toEqual({ state, version: reported });
 });
 
 interface Update {
@@ -60,7 +54,6 @@ interface Update {
 
 /** Changes the lamp's record as the app does at the beginning of an update. */
 function startUpdate({ chip = 'esp', from, to, deadline = 0 }: Update): void {
-  const { store, deviceActions } = phone.app;
   const record = {
     localDeviceId: lamp.deviceId,
     updateState: 'INSTALLING',
@@ -69,12 +62,17 @@ function startUpdate({ chip = 'esp', from, to, deadline = 0 }: Update): void {
     firmwareUpdateTargetVersion: to,
     firmwareUpdateRunningUntil: deadline,
   } as const;
-  store.dispatch(deviceActions.updateDevice(record));
+  app.store.dispatch(app.deviceActions.updateDevice(record));
 }
 
-const lampReports = (version: string) => phone.updates.reportVersion(phone.getRecord(lamp), version);
+async function lampReports(fwVersion: string): Promise<void> {
+  const { FWUpdateEvent, reportFirmware } = await import('#/communication/clients/firmwareReports');
+  const { updateUtils } = await import('#/firmware/updateUtils');
+  const device = app.store.getState().devices[lamp.deviceId]!;
+  await reportFirmware({ eventSource: FWUpdateEvent.WEB_SOCKET, device, data: { fwVersion }, updateUtils });
+}
 
 function getResult() {
-  const { updateState, firmwareVersion } = phone.getRecord(lamp);
+  const { updateState, firmwareVersion } = app.store.getState().devices[lamp.deviceId]!;
   return { state: updateState, version: firmwareVersion };
 }

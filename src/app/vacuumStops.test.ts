@@ -1,39 +1,79 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { startVacuumAtHome, type VacuumAtHome } from './testing/startVacuumAtHome';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // The user drives a vacuum with the app, and then stops it. The app repeats the command to stop until the vacuum obeys.
 
-let vacuum: VacuumAtHome;
+/** Values of `workingstatus`, which the vacuum reports. */
+const ASLEEP = 1;
+const STANDBY = 2;
+const CLEANING = 3;
+
+const FORWARD = 1;
+
+let home: TestHome;
+let app: AppAtHome;
+let vacuum: SimulatedDevice;
+/**
+ * What the vacuum has reported since the beginning of the test. On a slow machine, it may first obey a command that the app
+ * has repeated in the previous test.
+ */
+const reports: number[] = [];
+
 beforeAll(async () => {
-  vacuum = await startVacuumAtHome();
+  home = await startTestHome();
+  app = await startAppAtHome(home);
+  vacuum = home.device('Robot vacuum');
+  home.cloud.devices.on('state', ({ deviceId }, { workingstatus }) => {
+    if (deviceId === vacuum.deviceId && workingstatus !== undefined) reports.push(Number(workingstatus));
+  });
 });
-afterAll(() => vacuum.close());
+afterAll(async () => {
+  await app.close();
+  await home.close();
+});
+
+const drive = () => void app.deviceOperations.setValue(vacuum.deviceId, 'direction', FORWARD);
+const stop = () => void app.deviceOperations.setValue(vacuum.deviceId, 'cleaning', 'off');
 
 describe.each([
-  ['at home', { route: 'local' }],
-  ['through the cloud', { route: 'cloud' }],
+  ['at home', { route: 'local', hasEcho: false }],
+  ['through the cloud', { route: 'cloud', hasEcho: false }],
   // An echo of the app's own command looks like a command of another phone, which would replace it.
   ['at home while the cloud echoes all commands', { route: 'local', hasEcho: true }],
   ['through a cloud that echoes all commands', { route: 'cloud', hasEcho: true }],
-] as const)('a vacuum that is steered %s stops', (_, situation) => {
+])('a vacuum that is steered %s stops', (_, { route, hasEcho }) => {
+  beforeEach(async () => {
+    home.cloud.faults.clear();
+    vacuum.faults.clear();
+    await vacuum.atHome.plugIn();
+    await app.untilRoute(vacuum, 'local');
+    if (route === 'cloud') await app.cutOffAtHome(vacuum);
+    if (hasEcho) home.cloud.faults.add({ what: 'publishState', echo: true });
+    vacuum.change({ workingstatus: ASLEEP });
+    vacuum.journal.clear();
+    reports.length = 0;
+  });
+
   it('even if the command to drive arrives last', async () => {
-    await vacuum.connect(situation);
-    vacuum.delayNextCommand();
+    vacuum.faults.add({ what: 'request', times: 1, delay: 300 });
 
-    vacuum.userDrives();
-    vacuum.userStops();
+    drive();
+    stop();
 
-    await vi.waitFor(() => expect(vacuum.movements.slice(-2)).toEqual(['drives', 'stops']));
+    await vi.waitFor(() => expect(reports.slice(-2)).toEqual([CLEANING, STANDBY]));
   });
 
   it('even if it refuses the first command to stop', async () => {
-    await vacuum.connect(situation);
-    vacuum.userDrives();
-    await vi.waitFor(() => expect(vacuum.movements.at(-1)).toBe('drives'));
+    drive();
+    await vi.waitFor(() => expect(reports.at(-1)).toBe(CLEANING));
 
-    vacuum.refuseNextStop();
-    vacuum.userStops();
+    vacuum.faults.add({ what: 'request', status: 500 });
+    stop();
+    await vacuum.journal.waitFor(({ what, body }) => what === 'request' && 'cleaning' in (body as object));
+    vacuum.faults.clear();
 
-    await vi.waitFor(() => expect(vacuum.movements.slice(-2)).toEqual(['drives', 'stops']));
+    await vi.waitFor(() => expect(reports.slice(-2)).toEqual([CLEANING, STANDBY]));
   });
 });

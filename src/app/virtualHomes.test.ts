@@ -1,9 +1,10 @@
 import { afterAll, expect, it } from 'vitest';
-import { findFaultsInRandomHome, logTotals } from './testing/virtualHome/simulateHome';
+import { findFaultsInRandomHome, logTotals } from './testing/randomHome/simulateHome';
 
 /*
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong
- * (`troubles.ts`). Each seed gives another story. To try more of them, run each range in a process of its own:
+ * (`testing/randomHome/troubles.ts`). Each seed gives another story. To try more of them, run each range in a process of
+ * its own:
  *   SEEDS=1-500 TROUBLES=slowSaves,deadChannels npx vitest run --project unit src/app/virtualHomes.test.ts
  */
 const { SEEDS = '1-8', TROUBLES } = process.env;

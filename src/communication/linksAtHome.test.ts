@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { useDeviceStateStore } from './connections/deviceStateStore';
 import { readAnnouncedState } from './discovery/readAnnouncedState';
 import { startRealNetwork } from './testing/startRealNetwork';
 
@@ -9,20 +11,23 @@ beforeAll(async () => {
 });
 afterAll(() => network.close());
 
+/** Returns the lamp's state that the app shows. Undefined if the lamp hasn't sent any. */
+const shownState = ({ deviceId }: SimulatedDevice) => useDeviceStateStore.getState().deviceState[deviceId];
+
 describe('a first-generation lamp, which connects to the phone when the app calls it,', () => {
   it('sends its state when the app requests it', async () => {
-    const { app } = await network.connectOldLamp();
-    expect(app.shownState()).toBeUndefined();
+    const { lamp, client } = await network.connectOldLamp();
+    expect(shownState(lamp)).toBeUndefined();
 
-    await app.requestState();
+    await client.request();
 
-    await vi.waitFor(() => expect(app.shownState()).toMatchObject({ status: 'off', mode: 'cct' }));
+    await vi.waitFor(() => expect(shownState(lamp)).toMatchObject({ status: 'off', mode: 'cct' }));
   });
 
   it('carries out a command, which it receives once', async () => {
-    const { app, lamp } = await network.connectOldLamp();
+    const { lamp, client } = await network.connectOldLamp();
 
-    await app.send({ type: 'request', status: 'on' });
+    await client.send({ type: 'request', status: 'on' });
 
     await vi.waitFor(() => expect(lamp.state.status).toBe('on'));
     const received = { type: 'request', status: 'on', ts: expect.any(Number) }; // the time of the command
@@ -30,21 +35,21 @@ describe('a first-generation lamp, which connects to the phone when the app call
   });
 
   it('reports its own changes', async () => {
-    const { app, lamp } = await network.connectOldLamp();
+    const { lamp } = await network.connectOldLamp();
 
     lamp.change({ status: 'on' });
 
-    await vi.waitFor(() => expect(app.shownState()).toMatchObject({ status: 'on' }));
+    await vi.waitFor(() => expect(shownState(lamp)).toMatchObject({ status: 'on' }));
   });
 
   it('still receives a command if the app closes the connection right after sending it', async () => {
-    const { app, lamp } = await network.connectOldLamp();
+    const { lamp, client, socket } = await network.connectOldLamp();
 
-    void app.send({ type: 'factory_reset' });
-    app.closeConnection();
+    void client.send({ type: 'factory_reset' });
+    client.release();
 
     await vi.waitFor(() => expect(lamp.journal.list('factory_reset')).toHaveLength(1));
-    await vi.waitFor(() => expect(app.isConnected()).toBe(false));
+    await vi.waitFor(() => expect(socket.isClosed).toBe(true));
   });
 });
 
@@ -59,18 +64,18 @@ describe('a newer lamp, to whose address the app sends its requests,', () => {
   });
 
   it('sends its state when the app requests it', async () => {
-    const { app } = await network.findNewLamp({ color: { red: 255, green: 90, blue: 0 } });
-    expect(app.shownState()).toBeUndefined();
+    const { lamp, client } = await network.findNewLamp({ color: { red: 255, green: 90, blue: 0 } });
+    expect(shownState(lamp)).toBeUndefined();
 
-    await app.requestState();
+    await client.request();
 
-    expect(app.shownState()).toMatchObject({ status: 'off', mode: 'rgb', fwversion: 'V1.1.1.310' });
+    expect(shownState(lamp)).toMatchObject({ status: 'off', mode: 'rgb', fwversion: 'V1.1.1.310' });
   });
 
   it('carries out a command, which it receives once', async () => {
-    const { app, lamp } = await network.findNewLamp();
+    const { lamp, client } = await network.findNewLamp();
 
-    await app.send({ type: 'request', status: 'on' });
+    await client.send({ type: 'request', status: 'on' });
 
     expect(lamp.state.status).toBe('on');
     expect(lamp.journal.list('request')).toHaveLength(1);

@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendCommand } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
-import { sendToLamp } from './testing/sendToLamp';
 
 // A lamp stores each routine in a slot: "put 201" fills slot 201. Slot 0 is for the scene that the user wants to see
-// now, which is started with "start 0".
+// now, which is started with "start 0". Answers don't say which command they belong to, so the app only sends a command
+// when the last one has been answered.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -14,45 +14,56 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-// Answers don't say which command they belong to.
-it('a command is only sent when the last one has been answered, so that each gets its own answer', async () => {
+/** Sends a command to the lamp, and returns an object that shows what has become of it. */
+function send(action: string, slot?: number) {
+  const sent: { outcome: unknown } = { outcome: 'waiting' };
+  const fields = slot === undefined ? {} : { id: String(slot), scene: '', commands: 's 1;' };
+  const note = (outcome: unknown) => {
+    sent.outcome = outcome; // true or an error
+  };
+  sendCommand('lamp', 'routine', { action, ...fields })!.then(note, note);
+  return sent;
+}
+
+it('each command gets its own answer', async () => {
   lamp = home.addDevice('lamp', { slotCount: 1 }); // for a single routine
 
-  const putFirst = sendToLamp('put 201');
-  const putSecond = sendToLamp('put 202');
-  const deleteMissing = sendToLamp('delete 7');
-  const list = sendToLamp('list');
+  const putFirst = send('put', 201);
+  const putSecond = send('put', 202);
+  const deleteMissing = send('delete', 7);
+  const list = send('list');
   expect(lamp.received).toHaveLength(1);
 
   await home.untilAnswered();
-  expect(putFirst.outcome).toBe('success');
+  expect(putFirst.outcome).toBe(true);
   expect(putSecond.outcome).toBe('No routine slots left');
   expect(deleteMissing.outcome).toBe('No routine with id 7');
-  expect(list.outcome).toBe('success');
+  expect(list.outcome).toBe(true);
 });
 
 it('a scene is stored and started before commands that are still waiting', async () => {
-  sendToLamp('put 201'); // is sent at once
-  sendToLamp('list');
-  sendToLamp('put 0', { next: 'start 0' }); // the scene
+  send('put', 201); // is sent at once
+  send('list');
+  const scene = { id: '0', scene: '', commands: 's 1;' };
+  void sendCommand('lamp', 'routine', { action: 'put', ...scene })!.then(() => send('start', 0));
   await home.untilAnswered();
 
   expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0', 'list']);
 });
 
 it('the request for the number of free slots ends when the number arrives', async () => {
-  const count = sendToLamp('count');
-  const list = sendToLamp('list');
+  const count = send('count');
+  const list = send('list');
   await home.untilAnswered();
 
-  expect(count.outcome).toBe('success');
-  expect(list.outcome).toBe('success');
+  expect(count.outcome).toBe(true);
+  expect(list.outcome).toBe(true);
 });
 
 it('the app only uses six slots of a newer lamp, although the lamp has twelve', async () => {
   home.addDevice('lamp', { slotCount: 12 });
 
-  sendToLamp('count'); // The lamp reports its twelve slots.
+  send('count'); // The lamp reports its twelve slots.
   await home.untilAnswered();
 
   expect(home.record('lamp').openSlotCount).toBe(6);
@@ -60,12 +71,12 @@ it('the app only uses six slots of a newer lamp, although the lamp has twelve', 
 
 describe('if a lamp goes out of reach,', () => {
   it('waiting commands fail, and the one that was sent can still succeed', async () => {
-    const sent = sendToLamp('put 201');
-    const waiting = sendToLamp('list');
+    const sent = send('put', 201);
+    const waiting = send('list');
     home.connect(lamp, { status: 'offline' });
     await home.untilAnswered();
 
-    expect(sent.outcome).toBe('success');
+    expect(sent.outcome).toBe(true);
     expect(waiting.outcome).toBe('TIMEOUT');
   });
 
@@ -74,5 +85,104 @@ describe('if a lamp goes out of reach,', () => {
 
     expect(sendCommand('lamp', 'routine', { action: 'list' })).toBeUndefined();
     expect(lamp.received).toEqual([]);
+  });
+});
+
+describe('if a lamp doesn’t answer,', () => {
+  beforeEach(() => lamp.ignore());
+
+  it('a command fails after ten seconds', async () => {
+    const command = send('put', 201);
+
+    await home.pass(9999);
+    expect(command.outcome).toBe('waiting');
+
+    await home.pass(1);
+    expect(command.outcome).toBe('TIMEOUT');
+  });
+
+  it('the next command is sent after these ten seconds, and has ten seconds of its own', async () => {
+    send('put', 201);
+    const next = send('put', 202);
+
+    await home.pass(9900);
+    expect(lamp.takeCommands()).toEqual(['put 201']);
+
+    await home.pass(10_000); // until second 19.9
+    expect(lamp.takeCommands()).toEqual(['put 202']);
+    expect(next.outcome).toBe('waiting');
+
+    await home.pass(200);
+    expect(next.outcome).toBe('TIMEOUT');
+  });
+
+  it('a late answer does not count for the next command', async () => {
+    const first = send('put', 201);
+    await home.pass(11_000);
+    lamp.handleStateResponse({ type: 'success' });
+
+    const next = send('put', 202);
+    await home.pass(1000);
+
+    expect(first.outcome).toBe('TIMEOUT');
+    expect(next.outcome).toBe('waiting');
+  });
+
+  it('the next command waits for the ten seconds even if the lamp was out of reach for a moment', async () => {
+    const first = send('put', 201);
+    home.connect(lamp, { status: 'offline' });
+    home.connect(lamp);
+    lamp.recover(); // From now on, the lamp answers.
+    const next = send('list');
+
+    await home.pass(9900);
+    expect(first.outcome).toBe('waiting');
+    expect(next.outcome).toBe('waiting');
+
+    await home.pass(200);
+    expect(first.outcome).toBe('TIMEOUT');
+    expect(next.outcome).toBe(true);
+  });
+
+  it('a routine that has waited while the phone was frozen is still sent, but a scene is not', async () => {
+    const first = send('put', 201);
+    const routine = send('put', 202);
+    const scene = send('put', 0);
+
+    vi.setSystemTime(Date.now() + 60_000); // While a phone is frozen, its clock goes on, but its timers stand still.
+    lamp.recover(); // From now on, the lamp answers.
+    await home.pass(11_000);
+
+    expect(lamp.takeCommands()).toEqual(['put 201', 'put 202']);
+    expect(first.outcome).toBe('TIMEOUT');
+    expect(routine.outcome).toBe(true);
+    expect(scene.outcome).toBe('TIMEOUT');
+  });
+});
+
+// A late answer could only arrive over the old link, so the app doesn't have to wait for it.
+describe('if a lamp opens a new link instead of answering,', () => {
+  beforeEach(() => lamp.ignore());
+
+  it('the next command is sent at once', async () => {
+    send('put', 201);
+    await home.pass(3000);
+
+    const newLink = home.addDevice('lamp');
+    send('put', 202);
+
+    expect(newLink.takeCommands()).toEqual(['put 202']);
+  });
+
+  it('the unanswered command still fails after ten seconds', async () => {
+    const command = send('put', 201);
+    await home.pass(3000);
+    home.addDevice('lamp'); // the same lamp, with another link
+
+    await home.pass(6999);
+    expect(command.outcome).toBe('waiting');
+
+    await home.pass(1);
+    expect(command.outcome).toBe('TIMEOUT');
   });
 });

@@ -1,26 +1,38 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { AutomationService } from '#/communication/cloud/api/automationService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
 import { roomActions } from '#/devices/roomsSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeDevice } from './removeDevice';
-import { expectNoTraceOf } from './testing/expectNoTraceOf';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
+import { createTeaTimer, createWakeupRoutine } from './testing/schedules';
+
+// What becomes of the tasks in routines and timers is tested in `schedulesAfterRemoval.test.ts`.
+
+let home: TestHome;
+let oldLamp: TestDevice;
+let saveInCloud: MockInstance<typeof AutomationService.saveAutomation>;
+beforeEach(() => {
+  home = openTestHome();
+  oldLamp = home.addDevice('old');
+  home.addDevice('other');
+  saveInCloud = vi.spyOn(AutomationService, 'saveAutomation').mockResolvedValue(undefined);
+});
+afterEach(() => home.close());
+
+async function removeOldLamp(): Promise<void> {
+  removeDevice(home.record('old'));
+  await home.untilAnswered();
+}
 
 describe('a removed lamp', () => {
-  let home: TestHome;
-  let oldLamp: TestDevice;
-  beforeEach(() => {
-    home = openTestHome();
-    oldLamp = home.addDevice('old');
-    home.addDevice('other');
-  });
-  afterEach(() => home.close());
-
   it('is reset and disconnected if it is connected at home', async () => {
-    home.connect(oldLamp, { type: 'local' });
-
     await removeOldLamp();
 
     expect(oldLamp.received).toEqual([{ type: 'factory_reset' }]);
@@ -63,24 +75,102 @@ describe('a removed lamp', () => {
     addRoom('hall', ['old', 'other']);
     addGroup('both', ['old', 'other']);
     addGroup('only-old', ['old']);
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['old', 'other'])));
+    home.store.dispatch(timerActions.addTimer(createTeaTimer(['old', 'other'])));
+    addAutomation('switches-old', { trigger: 'other', switches: 'old' });
+    addAutomation('triggered-by-old', { trigger: 'old', switches: 'other' });
 
     await removeOldLamp();
 
-    expectNoTraceOf('old', home);
+    // The sync's record of the removal stays, because it keeps other phones from undoing the removal.
+    const { settingsSync: _, ...state } = home.store.getState();
+    expect(JSON.stringify([state, useDeviceStateStore.getState()])).not.toContain('"old"');
+  });
+});
+
+// The cloud runs the automations, so the app only changes them if the cloud accepts the new list.
+describe('when a lamp is removed,', () => {
+  it('an automation that only switches this lamp is removed', async () => {
+    addAutomation('automation', { trigger: 'other', switches: 'old' });
+
+    await removeOldLamp();
+
+    expect(readAutomations()).toEqual([]);
   });
 
-  async function removeOldLamp(): Promise<void> {
-    removeDevice(home.record('old'));
-    await home.untilAnswered();
-  }
+  it('an automation that this lamp triggers stays, without the trigger’s lamp', async () => {
+    const automation = addAutomation('automation', { trigger: 'old', switches: 'other' });
 
-  function addRoom(id: string, lamps: string[]): void {
-    const devices = lamps.map((lamp) => createWhiteLamp(lamp));
-    home.store.dispatch(roomActions.addRoom({ id, name: id, icon: '', type: 'room', devices }));
-  }
+    await removeOldLamp();
 
-  function addGroup(name: string, lamps: string[]): void {
-    const devices = lamps.map((lamp) => createWhiteLamp(lamp));
-    home.store.dispatch(deviceGroupActions.addDeviceGroup({ id: name, name, type: 'group', devices }));
-  }
+    const [trigger] = automation.triggers;
+    const withoutLamp = { ...trigger, device: { ...trigger!.device, entityInfo: [] } };
+    expect(readAutomations()).toEqual([{ ...automation, triggers: [withoutLamp] }]);
+    expect(readSavedLists()).toEqual([readAutomations()]);
+  });
+
+  it('an automation of another lamp isn’t changed', async () => {
+    const automation = addAutomation('automation', { trigger: 'other', switches: 'other' });
+
+    await removeOldLamp();
+
+    expect(readAutomations()).toEqual([automation]);
+    expect(saveInCloud).not.toHaveBeenCalled();
+  });
+
+  it('the cloud gets the whole list after each change of an automation', async () => {
+    addAutomation('first', { trigger: 'other', switches: 'old' });
+    addAutomation('second', { trigger: 'other', switches: 'old' });
+    addAutomation('changed', { trigger: 'old', switches: 'other' });
+    addAutomation('kept', { trigger: 'other', switches: 'other' });
+
+    await removeOldLamp();
+
+    expect(readSavedLists()).toMatchObject([
+      [{ id: 'second' }, { id: 'changed' }, { id: 'kept' }],
+      [{ id: 'changed' }, { id: 'kept' }],
+      [{ id: 'changed' }, { id: 'kept' }],
+    ]);
+    expect(readSavedLists().at(-1)).toEqual(readAutomations());
+  });
+
+  it('the automations stay if the cloud can’t be reached', async () => {
+    const automation = addAutomation('automation', { trigger: 'other', switches: 'old' });
+    saveInCloud.mockRejectedValue(new Error('offline'));
+
+    await removeOldLamp();
+
+    expect(home.store.getState().devices).not.toHaveProperty('old');
+    expect(readAutomations()).toEqual([automation]);
+  });
 });
+
+function addRoom(id: string, lamps: string[]): void {
+  const devices = lamps.map((lamp) => createWhiteLamp(lamp));
+  home.store.dispatch(roomActions.addRoom({ id, name: id, icon: '', type: 'room', devices }));
+}
+
+function addGroup(id: string, lamps: string[]): void {
+  const devices = lamps.map((lamp) => createWhiteLamp(lamp));
+  home.store.dispatch(deviceGroupActions.addDeviceGroup({ id, name: id, type: 'group', devices }));
+}
+
+/** Adds an automation that switches one lamp on after another one was switched on. */
+function addAutomation(id: string, lamps: { trigger: string; switches: string }): Automation {
+  const service = { deviceType: 'light', state: { status: 'on' as const } };
+  const automation: Automation = {
+    id,
+    name: id,
+    isEnabled: true,
+    triggers: [{ name: '', device: { entityInfo: [createWhiteLamp(lamps.trigger)], service } }],
+    actions: [{ name: '', entityInfo: [createWhiteLamp(lamps.switches)], service }],
+    conditions: [],
+  };
+  home.store.dispatch(automationActions.addAutomation(automation));
+  return automation;
+}
+
+const readAutomations = () => getAutomations(home.store.getState());
+
+/** Returns all lists of automations that the cloud has got, in order. */
+const readSavedLists = () => saveInCloud.mock.calls.map(([, { automations }]) => automations);

@@ -1,59 +1,92 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { saveAutomation } from './saveAutomation';
-import { createAutomation, openHomeWithAutomations } from './testing/openHomeWithAutomations';
+import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { AutomationService } from '#/communication/cloud/api/automationService';
+import { sleep } from '#/core/time';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
+import { type AutomationChange, saveAutomation } from './saveAutomation';
+import { openTestHome, type TestHome } from './testing/openTestHome';
 
 // Automations run in the cloud, which accepts only the whole list. So for each change, the app reads the cloud's list,
 // changes one automation, and sends the list back.
 
-let home: ReturnType<typeof openHomeWithAutomations>;
+const porch = createAutomation('porch');
+const hall = createAutomation('hall');
+const garage = createAutomation('garage');
+const porchOff = { ...porch, isEnabled: false };
+const hallOff = { ...hall, isEnabled: false };
+
+let home: TestHome;
+let listInCloud: Automation[];
+let saveInCloud: MockInstance<typeof AutomationService.saveAutomation>;
 beforeEach(() => {
-  home = openHomeWithAutomations('porch', 'hall'); // both are switched on
+  home = openTestHome();
+  home.store.dispatch(automationActions.setAutomations({ porch, hall }));
+  listInCloud = [porch, hall];
+  home.syncDataFromCloud.mockImplementation(async () => ({ configuration: {}, automations: listInCloud }));
+  saveInCloud = vi.spyOn(AutomationService, 'saveAutomation').mockImplementation(async (_token, data) => {
+    listInCloud = data.automations;
+  });
 });
 afterEach(() => home.close());
 
-const switchOff = (id: string) => saveAutomation(id, (stored) => stored && { ...stored, isEnabled: false });
-const add = (id: string) => saveAutomation(id, () => createAutomation(id));
-const remove = (id: string) => saveAutomation(id, () => undefined);
+const switchOff: AutomationChange = (stored) => stored && { ...stored, isEnabled: false };
+const getSentLists = () => saveInCloud.mock.calls.map(([, { automations }]) => automations);
 
 it('changes at the same time are sent one after the other, so that none undoes another', async () => {
-  home.cloud.secondsToStore = 3;
+  saveInCloud.mockImplementation(async (_token, data) => {
+    await sleep(3000); // The cloud takes three seconds to store a list.
+    listInCloud = data.automations;
+  });
 
-  const changes = [switchOff('porch'), add('garage'), remove('hall')];
+  const changes = [
+    saveAutomation('porch', switchOff),
+    saveAutomation('garage', () => garage),
+    saveAutomation('hall', () => undefined), // removes it
+  ];
   await home.pass(10_000);
   await Promise.all(changes);
 
-  expect(home.cloud.receivedLists).toEqual([
-    'porch off, hall on',
-    'porch off, hall on, garage on',
-    'porch off, garage on',
+  expect(getSentLists()).toEqual([
+    [porchOff, hall],
+    [porchOff, hall, garage],
+    [porchOff, garage],
   ]);
-  expect(home.listInApp()).toBe('porch off, garage on');
+  expect(getAutomations(home.store.getState())).toEqual([porchOff, garage]);
 });
 
 it('a change that the cloud refuses is dropped, and does not block the next one', async () => {
-  home.cloud.refuseNextList();
+  saveInCloud.mockRejectedValueOnce(new Error('refused'));
 
-  const refused = switchOff('porch');
-  const accepted = switchOff('hall');
+  const refused = saveAutomation('porch', switchOff);
+  const accepted = saveAutomation('hall', switchOff);
   await expect(refused).rejects.toThrow('refused');
   await accepted;
 
-  expect(home.cloud.receivedLists).toEqual(['porch off, hall on', 'porch on, hall off']);
-  expect(home.listInApp()).toBe('porch on, hall off');
+  expect(getSentLists()).toEqual([
+    [porchOff, hall],
+    [porch, hallOff],
+  ]);
+  expect(getAutomations(home.store.getState())).toEqual([porch, hallOff]);
 });
 
 it('nothing is sent if the cloud’s list can’t be read first', async () => {
-  home.cloud.isDown = true;
+  home.syncDataFromCloud.mockRejectedValue(new Error('the cloud is down'));
 
-  await expect(switchOff('porch')).rejects.toThrow('the cloud is down');
+  await expect(saveAutomation('porch', switchOff)).rejects.toThrow('the cloud is down');
 
-  expect(home.cloud.receivedLists).toEqual([]);
+  expect(saveInCloud).not.toHaveBeenCalled();
 });
 
 it('a change keeps what another phone has changed', async () => {
-  home.cloud.storeListOfOtherPhone('garden', 'porch'); // it has added the garden and removed the hall
+  // The other phone has added the garage, renamed the porch, and removed the hall.
+  const renamedPorch = { ...porch, name: 'front door' };
+  listInCloud = [garage, renamedPorch];
 
-  await switchOff('porch');
+  await saveAutomation('porch', switchOff);
 
-  expect(home.cloud.receivedLists).toEqual(['garden on, porch off']);
+  expect(getSentLists()).toEqual([[garage, { ...renamedPorch, isEnabled: false }]]);
 });
+
+function createAutomation(id: string): Automation {
+  return { id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] };
+}

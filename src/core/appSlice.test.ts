@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { AppConfig } from './appConfig/AppConfig';
 import { customColors as builtInColors } from './appConfig/customColors';
 import {
   appActions,
   appSlice,
   getConfigColors,
+  getLastCheckForUpdates,
   getThemeById,
   getThemesFromConfig,
   getWebviewScreens,
@@ -19,23 +19,19 @@ vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
 beforeEach(() => void createTestStore([appSlice]));
 
-function download(configuration: AppConfig) {
-  dispatch(appActions.setConfig(configuration));
-}
-
 it('the app uses its built-in colours if the configuration has none', () => {
-  download({ version: '2' });
+  dispatch(appActions.setConfig({ version: '2' }));
   expect(getConfigColors(getState())).toBe(builtInColors);
 });
 
 it('the app uses its built-in themes if the configuration has none', () => {
-  download({ version: '2' });
+  dispatch(appActions.setConfig({ version: '2' }));
   expect(getThemesFromConfig(getState())).toBe(builtInThemes);
 });
 
 // A new list each time would make components render again.
 it('the list of web screens is always the same object if the configuration has none', () => {
-  download({ version: '2' });
+  dispatch(appActions.setConfig({ version: '2' }));
   const screens = getWebviewScreens(getState());
   expect(getWebviewScreens(getState())).toBe(screens);
 });
@@ -44,7 +40,7 @@ describe('if the configuration has only one theme, a new version of the dark one
   const oldDarkTheme = builtInThemes.find(({ name }) => name === 'Tovra Dark')!;
 
   beforeEach(() => {
-    download({ themes: [{ ...oldDarkTheme, name: 'New Dark' }] });
+    dispatch(appActions.setConfig({ themes: [{ ...oldDarkTheme, name: 'New Dark' }] }));
   });
 
   it('users of the dark theme get the new version', () => {
@@ -57,5 +53,29 @@ describe('if the configuration has only one theme, a new version of the dark one
     const idOfWinterTheme = '3';
     const theme = getThemeById(idOfWinterTheme)(getState());
     expect(theme).toMatchObject({ id: '1', name: 'Tovra Light', dark: false });
+  });
+});
+
+// The app stores this date as text.
+describe('the date of the last check for updates', () => {
+  const date = new Date(2026, 4, 3, 12, 30, 5);
+
+  it('is missing before the first check', () => {
+    expect(getLastCheckForUpdates(getState())).toBeUndefined();
+  });
+
+  it('is read from the stored text', () => {
+    dispatch(appActions.setLastCheckForUpdates(String(date)));
+    expect(getLastCheckForUpdates(getState())).toEqual(date);
+  });
+
+  // With a new object, components that show the date would render again.
+  it('stays the same object if another setting changes', () => {
+    dispatch(appActions.setLastCheckForUpdates(String(date)));
+    const firstResult = getLastCheckForUpdates(getState());
+
+    dispatch(appActions.setIsAdmin(true));
+
+    expect(getLastCheckForUpdates(getState())).toBe(firstResult);
   });
 });

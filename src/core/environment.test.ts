@@ -38,37 +38,23 @@ async function findCloud({ build, choice }: { build: string; choice?: string }) 
   };
 }
 
-describe('if the admin has chosen no cloud', () => {
-  it('a "production" build uses the production cloud', async () => {
-    expect(await findCloud({ build: 'production' })).toEqual(productionCloud);
-  });
-
-  it('a "test" build uses the test cloud', async () => {
-    expect(await findCloud({ build: 'test' })).toEqual(testCloud);
-  });
-
-  it('a build without a name uses the production cloud', async () => {
-    expect(await findCloud({ build: '' })).toEqual(productionCloud);
-  });
-});
-
-describe('the admin', () => {
-  it('can choose the test cloud', async () => {
-    expect(await findCloud({ build: 'production', choice: 'test' })).toEqual(testCloud);
-  });
-
-  it('can choose a local cloud', async () => {
-    expect(await findCloud({ build: 'production', choice: 'local' })).toEqual(localCloud);
-  });
-
-  it('gets the cloud of the build for an empty choice', async () => {
-    expect(await findCloud({ build: 'test', choice: '' })).toEqual(testCloud);
-  });
-
-  // Every JavaScript object has a field with this name.
-  it('gets the production cloud for the unknown choice "constructor"', async () => {
-    expect(await findCloud({ build: 'test', choice: 'constructor' })).toEqual(productionCloud);
-  });
+it.each([
+  ['a "production" build uses the production cloud', { build: 'production', cloud: productionCloud }],
+  ['a "test" build uses the test cloud', { build: 'test', cloud: testCloud }],
+  ['a build without a name uses the production cloud', { build: '', cloud: productionCloud }],
+  ['the admin can choose the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
+  ['the admin can choose a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
+  [
+    'the admin gets the cloud of the build for an empty choice',
+    { build: 'test', choice: '', cloud: testCloud },
+  ],
+  [
+    // Every JavaScript object has a field with this name.
+    'the admin gets the production cloud for the unknown choice "constructor"',
+    { build: 'test', choice: 'constructor', cloud: productionCloud },
+  ],
+])('%s', async (_, { build, choice, cloud }: { build: string; choice?: string; cloud: object }) => {
+  expect(await findCloud({ build, choice })).toEqual(cloud);
 });
 
 describe('the address of a developer’s machine, which the admin has entered,', () => {

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { calendarLanguageManager, calendarLocales } from './calendarLanguageManager';
 import { formatDate, formatFullDate, formatShortDate, formatTime } from './dates';
 
 /** The user can choose another language for the app than for the phone. Some dates follow the one, some the other. */
@@ -41,6 +42,13 @@ describe('in the English app on a German phone', () => {
   it('a full date has the month in the app’s language', () => {
     expect(formatFullDate(thirdOfJuly)).toBe('July 3rd 2024, 00:05:09');
   });
+});
+
+it('calendars name the months in the phone’s language', () => {
+  Object.assign(languages, { app: 'en', phone: 'de' });
+  calendarLanguageManager.init();
+  const { locales, defaultLocale } = calendarLocales;
+  expect(locales[defaultLocale]!.monthNames[0]).toBe('Januar');
 });
 
 it('a short date has slashes, even in the German app on a German phone', () => {

@@ -1,7 +1,18 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { storedTexts } from '#/core/testing/fakeStorage';
-import { tableOf } from './tables';
-import { startI18n, startI18nWithoutWaiting } from './testing/startI18n';
+import { localLanguageResources, type TranslationTable, tableOf } from './tables';
+
+/** The texts that the app can download, by language. By default, these are the same as the built-in ones. */
+let downloads: Record<string, TranslationTable>;
+vi.mock('./translationManager', () => ({
+  translationManager: { getTranslations: async (language: string) => downloads[language] },
+}));
+vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
+
+beforeEach(() => {
+  downloads = { ...localLanguageResources };
+  storedTexts.clear();
+});
 
 describe('the app’s language', () => {
   it('is the first one of the phone', async () => {
@@ -27,55 +38,78 @@ describe('the app’s language', () => {
   });
 });
 
-it('the first screen has its texts at once, before anything is loaded', async () => {
-  const i18n = await startI18nWithoutWaiting(['de']);
-  expect(i18n.t('common:yes')).toBe('Ja');
+describe('a text', () => {
+  const date = new Date(2024, 6, 3, 14);
+
+  it.each([
+    ['is found by its path', { key: 'error:userFriendly:title', text: 'Houston, we got a problem' }],
+    ['is also found with a prefix, which makes no difference', { key: 'setting.common:no', text: 'No' }],
+    [
+      'is that of the first key that has one',
+      { key: ['error:415:title', 'error:default:title'], text: 'An unknow Error occurred' }, // the app spells it like this
+    ],
+    [
+      'contains inserted values as they are',
+      { key: 'vacuum:commands:find:with_device', values: { deviceName: 'A&B <1>' }, text: 'Find A&B <1>' },
+    ],
+    [
+      'contains an inserted date without its time',
+      {
+        key: 'setting:last_update_device',
+        values: { date },
+        text: `Last update: ${date.toLocaleDateString()}`, // depends on this machine's language
+      },
+    ],
+    [
+      'can contain a dash in place of a date',
+      { key: 'setting:last_update_device', values: { date: '-' }, text: 'Last update: -' },
+    ],
+    ['is empty if it is neither built in nor downloaded', { key: 'common:redeem_now', text: '' }],
+    ['is empty if it is built in as an empty text', { key: 'onboarding:reset_device_step_1', text: '' }],
+  ])('%s', async (_, { key, values, text }: { key: string | string[]; values?: object; text: string }) => {
+    const i18n = await startI18n(['en']);
+    expect(i18n.t(key, { ...values })).toBe(text);
+  });
+
+  it('is available at once, before anything is loaded', async () => {
+    const i18n = await importI18n(['de']);
+    expect(i18n.t('common:yes')).toBe('Ja');
+  });
 });
 
-describe('a text', () => {
-  it('is found by its path in the tree of texts', async () => {
-    const i18n = await startI18n(['en']);
-    expect(i18n.t('error:userFriendly:title')).toBe('Houston, we got a problem');
+// The app has built-in texts, and downloads newer ones. If a text is missing in the download, the app uses the phone's
+// language, even if the user has chosen another one.
+describe('a download', () => {
+  it('is completed by the built-in texts', async () => {
+    downloads.de = { common: { yes: 'Jawohl' } };
+    const i18n = await startI18n(['de']);
+
+    expect(i18n.t('common:yes')).toBe('Jawohl');
+    expect(i18n.t('common:no')).toBe('Nein');
   });
 
-  it('is also found with a prefix such as "setting.", which makes no difference', async () => {
-    const i18n = await startI18n(['en']);
+  it('is completed in German on a German phone, even if the user has chosen English', async () => {
+    downloads.en = { common: { yes: 'Sure' } };
+    const i18n = await startI18n(['de']);
+
+    await i18n.changeLanguage('en');
+
+    expect(i18n.t('common:yes')).toBe('Sure');
+    expect(i18n.t('common:no')).toBe('Nein');
+  });
+
+  it('replaces all texts of the last one', async () => {
+    downloads.en = { common: { yes: 'Yes', no: 'No' }, home: { title: 'Home' } };
+    const i18n = await startI18n(['de']);
+    await i18n.changeLanguage('en');
     expect(i18n.t('common:no')).toBe('No');
-    expect(i18n.t('setting.common:no')).toBe('No');
-  });
 
-  it('is that of the first key that has one', async () => {
-    const i18n = await startI18n(['en']);
-    const missing = 'error:415:title';
-    expect(i18n.t([missing, 'error:default:title'])).toBe('An unknow Error occurred'); // the app spells it like this
-  });
+    downloads.en = { common: { yes: 'Sure' } };
+    await i18n.reloadResources();
 
-  it('contains inserted values as they are', async () => {
-    const i18n = await startI18n(['en']);
-    const deviceName = 'A&B <1>';
-    expect(i18n.t('vacuum:commands:find:with_device', { deviceName })).toBe('Find A&B <1>');
-  });
-
-  it('contains an inserted date without its time', async () => {
-    const i18n = await startI18n(['en']);
-    const date = new Date(2024, 6, 3, 14);
-    const text = i18n.t('setting:last_update_device', { date });
-    expect(text).toBe(`Last update: ${date.toLocaleDateString()}`);
-  });
-
-  it('can contain a dash in place of a date', async () => {
-    const i18n = await startI18n(['en']);
-    expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
-  });
-
-  it('is empty if it is neither built in nor downloaded', async () => {
-    const i18n = await startI18n(['en']);
-    expect(i18n.t('common:redeem_now')).toBe('');
-  });
-
-  it('is empty if it is built in as an empty text', async () => {
-    const i18n = await startI18n(['en']);
-    expect(i18n.t('onboarding:reset_device_step_1')).toBe('');
+    expect(i18n.t('common:yes')).toBe('Sure');
+    expect(i18n.t('common:no')).toBe('Nein');
+    expect(i18n.t('home:title')).toBe('Zuhause');
   });
 });
 
@@ -84,3 +118,18 @@ it('the built-in texts for a language without translations are English', () => {
   const builtInTexts = { common: { yes: ['Yes', 'Ja'] } } as const; // in English and German
   expect(tableOf(builtInTexts, french)).toEqual({ common: { yes: 'Yes' } });
 });
+
+/** Starts the app's texts on a phone with these languages, and waits until all texts are loaded. */
+async function startI18n(phoneLanguages: string[]) {
+  const i18n = await importI18n(phoneLanguages);
+  // The app stores its language when it has started.
+  await vi.waitFor(() => expect(storedTexts.get('tovra-locale')).toBe(i18n.language));
+  await i18n.reloadResources();
+  return i18n;
+}
+
+async function importI18n(phoneLanguages: string[]) {
+  vi.resetModules();
+  vi.doMock('#/platform/device', () => ({ getPreferredLocales: () => phoneLanguages }));
+  return (await import('./i18n')).i18n;
+}

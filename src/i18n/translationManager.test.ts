@@ -1,70 +1,183 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { GermanPhone } from './testing/GermanPhone';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { storedTexts } from '#/core/testing/fakeStorage';
+import { untilIdle } from '#/core/testing/untilIdle';
 
-// The app shows the texts that it has, without waiting for the server. In the background, it downloads newer ones.
+// The app has built-in texts, and stores those that it downloads. It shows the texts that it has at once. In the background,
+// it asks the server for the current version, and downloads newer texts. One answer is enough until the app's next start.
 
-let phone: GermanPhone;
+const BUILT_IN = { common: { yes: 'Ja', no: 'Nein' } };
+const BUILT_IN_ENGLISH = { common: { yes: 'Yes', no: 'No' } };
+const OLD = { common: { yes: 'Ja!' } };
+const NEW = { common: { yes: 'Jawohl' } };
+
+/** What an earlier run of the app has stored. */
+const STORED = JSON.stringify({ resource: OLD, language: 'de' });
+/** The server's files by path. */
+const server: Record<string, unknown> = {};
+
+/** Called for each request to the server. */
+const getTranslations = vi.hoisted(() => vi.fn());
+/** Called for each warning that the app logs. */
+const warnS = vi.hoisted(() => vi.fn());
+
+vi.mock('./tables', async (original) => ({
+  ...(await original<object>()),
+  localLanguageResources: { de: BUILT_IN, en: BUILT_IN_ENGLISH },
+}));
+vi.mock('#/core/requests/appService', () => ({ appService: { getTranslations } }));
+vi.mock('#/core/logging/log', () => ({ warnS }));
+vi.mock('#/platform/device', () => ({ getPhoneFacts: async () => ({ bundleId: 'com.pelmora.tovra.beta' }) }));
+vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
+
+const VERSION_REQUEST = ['tovra', 'index.json'];
+const TEXTS_REQUEST = ['tovra', 'de/translations.json'];
+
 beforeEach(() => {
-  phone = new GermanPhone();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  storedTexts.clear();
+  server['index.json'] = { updatedAt: 'v2' };
+  server['de/translations.json'] = NEW;
+  getTranslations.mockReset().mockImplementation(async (_variant, path) => server[path]);
+  warnS.mockReset();
 });
 afterEach(() => void vi.useRealTimers());
 
-it('stored texts aren’t downloaded again if the server has the same version', async () => {
-  phone.hasStored('old texts', { version: 'current' });
+describe('the texts', () => {
+  it('aren’t downloaded again if the server has the stored version', async () => {
+    store(STORED, '"v2"');
+    const app = await startApp();
 
-  await phone.startApp();
+    await app.load('de');
 
-  expect(phone.shownTexts).toEqual(['old texts']);
-  expect(phone.requests).toEqual(['version']);
-  expect(phone.warnings).toBe(0);
+    expect(app.shown).toEqual([OLD]);
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST]);
+    expect(warnS).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['the stored version is old', { texts: STORED, version: '"v1"', first: OLD }],
+    ['the stored version is missing', { texts: STORED, version: '', first: OLD }],
+    ['the stored version is damaged', { texts: STORED, version: '"v2', first: OLD }],
+    ['nothing is stored', { texts: '', version: '"v2"', first: BUILT_IN }],
+    ['the stored texts are damaged', { texts: '{"resource":', version: '"v2"', first: BUILT_IN }],
+    ['only a language is stored', { texts: '{"language":"de"}', version: '"v2"', first: BUILT_IN }],
+    [
+      'the stored texts are English',
+      { texts: '{"resource":{"common":{"yes":"Yes!"}},"language":"en"}', version: '"v2"', first: BUILT_IN },
+    ],
+  ])('are downloaded, shown and stored if %s', async (_, { texts, version, first }) => {
+    store(texts, version);
+    const app = await startApp();
+
+    await app.load('de');
+
+    expect(app.shown).toEqual([first, NEW]);
+    expect(JSON.parse(storedTexts.get('@TRANSLATIONS')!)).toEqual({ resource: NEW, language: 'de' });
+    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v2"');
+    expect(warnS).not.toHaveBeenCalled();
+  });
+
+  it('are those of the last download after a restart', async () => {
+    await (await startApp()).load('de');
+    getTranslations.mockClear();
+    const restartedApp = await startApp();
+
+    await restartedApp.load('de');
+
+    expect(restartedApp.shown).toEqual([NEW]);
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST]);
+  });
+
+  it.each([['<html>'], [undefined], [[]]])('stay the same if the server sends %j', async (response) => {
+    store(STORED, '"v1"');
+    server['de/translations.json'] = response;
+    const app = await startApp();
+
+    await app.load('de');
+
+    expect(app.shown).toEqual([OLD]);
+    expect(storedTexts.get('@TRANSLATIONS')).toBe(STORED);
+    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v1"');
+    expect(warnS).toHaveBeenCalledOnce();
+  });
 });
 
-it.each(['old', 'missing', 'damaged'] as const)(
-  'stored texts are shown until new ones are downloaded if their version is %s',
-  async (version) => {
-    phone.hasStored('old texts', { version });
+describe('the app asks for the version', () => {
+  it('only once if it loads several languages together', async () => {
+    getTranslations.mockRejectedValue(new Error('Network Error'));
+    const app = await startApp();
 
-    await phone.startApp();
+    await app.load('de', 'en', 'de');
 
-    expect(phone.shownTexts).toEqual(['old texts', 'new texts']);
-    expect(phone.getStored()).toEqual({ texts: 'new texts', version: 'current' });
-    expect(phone.warnings).toBe(0);
-  },
-);
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST]);
+    expect(warnS).toHaveBeenCalledOnce();
+  });
 
-it.each(['nothing', 'damaged texts', 'a language without texts', 'English texts'] as const)(
-  'built-in texts are shown until new ones are downloaded if the phone has stored %s',
-  async (content) => {
-    phone.hasStored(content, { version: 'current' });
+  it('again after a failure, but not within a second', async () => {
+    getTranslations.mockRejectedValueOnce(new Error('Network Error'));
+    const app = await startApp();
+    await app.load('de');
 
-    await phone.startApp();
+    vi.advanceTimersByTime(900);
+    await app.load('de');
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST]);
 
-    expect(phone.shownTexts).toEqual(['built-in texts', 'new texts']);
-    expect(phone.getStored()).toEqual({ texts: 'new texts', version: 'current' });
-    expect(phone.warnings).toBe(0);
-  },
-);
+    vi.advanceTimersByTime(200);
+    await app.load('de');
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST, VERSION_REQUEST, TEXTS_REQUEST]);
+    expect(app.shown.at(-1)).toEqual(NEW);
+  });
 
-it('downloaded texts are shown at once after a restart', async () => {
-  await phone.startApp();
-  expect(phone.shownTexts).toEqual(['built-in texts', 'new texts']);
+  it('not again after an answer, even if it loads another language', async () => {
+    const app = await startApp();
+    await app.load('de');
 
-  await phone.startApp();
+    vi.advanceTimersByTime(5000);
+    await app.load('en');
 
-  expect(phone.shownTexts).toEqual(['new texts']);
-  expect(phone.requests).toEqual(['version']);
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST, TEXTS_REQUEST]);
+    expect(app.shown).toEqual([BUILT_IN, NEW, BUILT_IN_ENGLISH]);
+  });
+
+  it('not again while it waits for a slow answer', async () => {
+    const answer = createDeferred<object>();
+    getTranslations.mockReturnValueOnce(answer.promise);
+    const app = await startApp();
+    await app.load('de');
+
+    vi.advanceTimersByTime(5000);
+    await app.load('de');
+    answer.resolve({ updatedAt: 'v2' });
+    await untilIdle();
+
+    expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST, TEXTS_REQUEST]);
+    expect(app.shown).toEqual([BUILT_IN, BUILT_IN, NEW]);
+  });
 });
 
-it.each([['<html>'], [undefined], [[]]])(
-  'stored texts are kept if the server sends %j in place of new ones',
-  async (response) => {
-    phone.hasStored('old texts', { version: 'old' });
-    phone.serverSends(response);
+/** Stores what an earlier run of the app has left behind. */
+function store(texts: string, version: string) {
+  storedTexts.set('@TRANSLATIONS', texts);
+  storedTexts.set('@TRANSLATION_UPDATED_AT', version);
+}
 
-    await phone.startApp();
-
-    expect(phone.shownTexts).toEqual(['old texts']);
-    expect(phone.getStored()).toEqual({ texts: 'old texts', version: 'old' });
-    expect(phone.warnings).toBe(1);
-  },
-);
+/** Starts the app again, without what it had in memory. */
+async function startApp() {
+  vi.resetModules();
+  const { translationManager } = await import('./translationManager');
+  const { TranslationEvents, translationEventManager } = await import('./translationEventManager');
+  const shown: unknown[] = [];
+  const show = async (language: string) =>
+    shown.push(await translationManager.getTranslations(language, false));
+  translationEventManager.register(TranslationEvents.UPDATE, () => void show('de'));
+  return {
+    /** All texts that the user has seen, in order. */
+    shown,
+    /** Loads and shows the texts of these languages, and waits until the app has asked the server. */
+    async load(...languages: string[]) {
+      await Promise.all(languages.map(show));
+      await untilIdle();
+    },
+  };
+}

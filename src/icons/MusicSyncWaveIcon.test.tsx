@@ -1,80 +1,92 @@
+import type { ComponentProps } from 'react';
 import { describe, expect, it } from 'vitest';
-import { drawWave } from './testing/drawWave';
+import { MusicSyncWaveIcon } from './index';
+import { drawIcon } from './testing/drawIcon';
 
 // While music is playing, a wave dances on the screen. Users can choose between a tall wave and a low one.
+const TALL = 1;
+const LOW = 2;
+const QUIET_MUSIC = { lastMagnitudeValue: 1, hueValue: 0.1 };
+const LOUD_MUSIC = { lastMagnitudeValue: 10, hueValue: 1 };
+
+/**
+ * Draws a tall wave that stands still, with the brightness of the music, unless `props` say otherwise. `colorStep` is
+ * twice the brightness.
+ */
+const drawWave = (props: Partial<ComponentProps<typeof MusicSyncWaveIcon>>) =>
+  drawIcon(MusicSyncWaveIcon, { displayStyle: TALL, flip: 0, colorStep: 2, ...props });
 
 describe('the colour of the wave', () => {
+  const darkBlue = { calculatedColor: { red: 0x20, green: 0x40, blue: 0x60 } };
+  const notYetKnown = { calculatedColor: { red: -1, green: -1, blue: -1 } };
+
   it.each([
-    ['is that of the music', { music: { color: '#204060' }, brightness: 1, expected: '#204060' }],
-    ['can be brighter by half', { music: { color: '#204060' }, brightness: 1.5, expected: '#306090' }],
-    [
-      'is light grey before the music has a colour',
-      { music: { color: 'not yet known' }, brightness: 1, expected: '#ddd' },
-    ],
-    ['is grey without music', { music: undefined, brightness: 1, expected: '#808080' }],
-    ['is never brighter than white', { music: undefined, brightness: 3.5, expected: '#ffffff' }],
-  ])('%s', (_, { music, brightness, expected }) => {
-    expect(drawWave({ music, brightness }).color).toBe(expected);
+    ['is that of the music', { selectedColor: darkBlue }, '#204060'],
+    ['can be brighter by half', { selectedColor: darkBlue, colorStep: 3 }, '#306090'],
+    ['is light grey before the music has a colour', { selectedColor: notYetKnown }, '#ddd'],
+    ['is grey without music', {}, '#808080'],
+    ['is never brighter than white', { colorStep: 7 }, '#ffffff'],
+  ])('%s', (_, props, color) => {
+    expect(drawWave(props).querySelector('path')!.getAttribute('stroke')).toBe(color);
   });
 });
 
 describe('the lines of the wave', () => {
   it.each([
-    ['2 pixels wide during quiet music', { music: { volume: 0.1 }, lineWidth: 2 }],
-    ['5 pixels wide during loud music', { music: { volume: 1 }, lineWidth: 5 }],
-    ['3 pixels wide without music', { music: undefined, lineWidth: 3 }],
-  ])('are %s', (_, { music, lineWidth }) => {
-    expect(drawWave({ music }).lineWidth).toBe(lineWidth);
+    ['2 pixels wide during quiet music', QUIET_MUSIC, '2'],
+    ['5 pixels wide during loud music', LOUD_MUSIC, '5'],
+    ['3 pixels wide without music', undefined, '3'],
+  ])('are %s', (_, selectedColor, width) => {
+    expect(drawWave({ selectedColor }).querySelector('path')!.getAttribute('stroke-width')).toBe(width);
   });
 });
 
-// The size is compared with the original drawing.
-describe('a tall wave', () => {
-  it('is a bit wider than its drawing, but only half as high, without music', () => {
-    const wave = drawWave({ style: 'tall', music: undefined });
+describe('compared with its drawing, the wave', () => {
+  const drawing = { width: 215, height: 150 };
 
-    expect(wave.size).toEqual({ width: '115 %', height: '50 %' });
-  });
-
-  it('is twice as wide as its drawing, and a bit higher, during loud music', () => {
-    const wave = drawWave({ style: 'tall', music: { volume: 1 } });
-
-    expect(wave.size).toEqual({ width: '200 %', height: '120 %' });
-  });
-});
-
-describe('a low wave', () => {
-  it('grows only in width if the music becomes louder', () => {
-    const quietWave = drawWave({ style: 'low', music: { volume: 0.25 } });
-    const loudWave = drawWave({ style: 'low', music: { volume: 1 } });
-
-    expect(quietWave.size).toEqual({ width: '150 %', height: '70 %' });
-    expect(loudWave.size).toEqual({ width: '225 %', height: '70 %' });
-  });
-});
-
-// The wave is drawn in a frame, which hides everything outside. A dancing wave moves to the left or right in its frame.
-describe('a wave that stands still', () => {
   it.each([
-    ['without music', undefined],
-    ['during loud music', { volume: 1 }],
-  ])('is completely visible if it is tall, %s', (_, music) => {
-    const wave = drawWave({ style: 'tall', music, isDancing: false });
+    [
+      'a bit wider, but only half as high if it is tall, without music',
+      { props: {}, width: 115, height: 50 },
+    ],
+    [
+      'twice as wide and a bit higher if it is tall, during loud music',
+      { props: { selectedColor: LOUD_MUSIC }, width: 200, height: 120 },
+    ],
+    [
+      'a bit wider, but less high if it is low, during quiet music',
+      { props: { displayStyle: LOW, selectedColor: QUIET_MUSIC }, width: 135, height: 70 },
+    ],
+    [
+      'much wider, but not higher if it is low, during loud music',
+      { props: { displayStyle: LOW, selectedColor: LOUD_MUSIC }, width: 225, height: 70 },
+    ],
+  ])('is %s', (_, { props, ...expectedPercent }) => {
+    const { width, height } = drawWave(props).getBoundingClientRect();
 
-    expect(wave.hiddenPart).toEqual({ left: '0 of 215 pixels', bottom: '0 of 150 pixels' });
-  });
-
-  it('is almost completely hidden if it is low, because only dancing moves it into its frame', () => {
-    const wave = drawWave({ style: 'low', music: { volume: 0.1 }, isDancing: false });
-
-    expect(wave.hiddenPart).toEqual({ left: '200 of 215 pixels', bottom: '70 of 150 pixels' });
+    expect({
+      width: Math.round((100 * width) / drawing.width),
+      height: Math.round((100 * height) / drawing.height),
+    }).toEqual(expectedPercent);
   });
 });
 
-it('a dancing wave moves each time it is drawn', () => {
-  const first = drawWave({ isDancing: true }).hiddenPart.left;
-  const second = drawWave({ isDancing: true }).hiddenPart.left;
-  const third = drawWave({ isDancing: true }).hiddenPart.left;
+// The view box is the visible part of the drawing: left, top, width and height. A dancing wave moves to the left or right.
+describe('the visible part of the wave', () => {
+  const ALL = '0 0 215 150';
+  const ONLY_RIGHT_EDGE = '200 0 215 80';
 
-  expect(new Set([first, second, third]).size).toBe(3);
+  it.each([
+    ['everything if it is tall and stands still, without music', {}, ALL],
+    ['everything if it is tall and stands still, during loud music', { selectedColor: LOUD_MUSIC }, ALL],
+    ['only an edge if it is low and stands still', { displayStyle: LOW }, ONLY_RIGHT_EDGE],
+  ])('is %s', (_, props, viewBox) => {
+    expect(drawWave(props).getAttribute('viewBox')).toBe(viewBox);
+  });
+
+  it('is another one each time that a dancing wave is drawn', () => {
+    const drawDancingWave = () => drawWave({ flip: 1 }).getAttribute('viewBox');
+
+    expect(new Set([drawDancingWave(), drawDancingWave(), drawDancingWave()]).size).toBe(3);
+  });
 });

@@ -1,98 +1,109 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { NEW_LAMP } from './testing/newLamp';
-import { failWith, openTestSetup, type TestSetup } from './testing/openTestSetup';
+import { beforeEach, expect, it } from 'vitest';
+import { failWith, NEW_LAMP, openTestSetup } from './testing/openTestSetup';
 
 // The phone connects to the nearest new device. If that one can't be set up, the user taps a button to try another one.
 
-let setup: TestSetup;
+const FOUNTAIN = 'TOVRA-fountain'; // needs another app
+const LAMP = 'TOVRA-lamp';
+const BROKEN_LAMP = 'TOVRA-broken';
+
+let setup: ReturnType<typeof openTestSetup>;
 beforeEach(() => {
   setup = openTestSetup();
+  setup.otherDevices[FOUNTAIN] = { ...NEW_LAMP, product_id: '@tovra.drinu' };
 });
-afterEach(() => setup.close());
 
 it.each([
-  ['Bluetooth', 'Bluetooth'],
-  ['Bluetooth', 'Wi-Fi'],
-  ['Wi-Fi', 'Wi-Fi'],
-] as const)(
-  'after a fountain with %s, which needs another app, the phone connects to a lamp with %s',
-  async (fountain, lamp) => {
-    placeDevices({ fountain, lamp });
-    setup.start();
-    await setup.untilStep('unsupported device');
+  [
+    'both have Bluetooth',
+    {
+      withBluetooth: [FOUNTAIN, LAMP],
+      connections: [
+        { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
+        { call: 'bluetoothConnect', serviceUuid: LAMP },
+      ],
+    },
+  ],
+  [
+    'only the fountain has Bluetooth',
+    {
+      withBluetooth: [FOUNTAIN],
+      connections: [
+        { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
+        { call: 'wifiJoin', ssid: LAMP },
+      ],
+    },
+  ],
+  [
+    'both have only Wi-Fi',
+    {
+      withBluetooth: [],
+      connections: [
+        { call: 'wifiJoin', ssid: FOUNTAIN },
+        { call: 'wifiJoin', ssid: LAMP },
+      ],
+    },
+  ],
+])('after a fountain, the phone connects to a lamp if %s', async (_, { withBluetooth, connections }) => {
+  letPhoneFind([FOUNTAIN, LAMP], { withBluetooth });
+  setup.start();
+  await setup.untilStep('UNSUPPORTED_DEVICE');
 
-    setup.tapNext();
+  setup.send({ type: 'NEXT' });
 
-    await expectConnections([`fountain over ${fountain}`, `lamp over ${lamp}`]);
-  },
-);
+  await expectConnections(connections);
+});
 
 it('the phone connects to the fountain again if there is no other device', async () => {
-  placeDevices({ fountain: 'Bluetooth' });
+  letPhoneFind([FOUNTAIN], { withBluetooth: [FOUNTAIN] });
   setup.start();
-  await setup.untilStep('unsupported device');
+  await setup.untilStep('UNSUPPORTED_DEVICE');
 
-  setup.tapNext();
+  setup.send({ type: 'NEXT' });
 
-  await expectConnections(['fountain over Bluetooth', 'fountain over Bluetooth']);
+  await expectConnections([
+    { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
+    { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
+  ]);
 });
 
 it('after a lamp that is out of reach, the phone connects to another one', async () => {
-  placeDevices({ 'far lamp': 'Bluetooth', lamp: 'Bluetooth' });
-  failConnectionsTo('far lamp');
+  letPhoneFind([BROKEN_LAMP, LAMP], { withBluetooth: [BROKEN_LAMP, LAMP] });
+  const { bluetoothConnect } = setup.phone;
+  setup.phone.bluetoothConnect = (name) =>
+    name === BROKEN_LAMP ? failWith('out of reach')() : bluetoothConnect(name);
   setup.start();
-  await setup.untilStep('explaining a reset'); // what the app advises if a connection fails
+  await setup.untilStep('FACTORY_RESET'); // what the app advises if a connection fails
 
-  setup.tapNext();
+  setup.send({ type: 'NEXT' });
 
-  await expectConnections(['lamp over Bluetooth']);
+  await expectConnections([{ call: 'bluetoothConnect', serviceUuid: LAMP }]);
 });
 
 it('after a lamp that sends no data, the phone connects to another one', async () => {
-  placeDevices({ 'silent lamp': 'Bluetooth', lamp: 'Bluetooth' });
-  silence('silent lamp');
+  letPhoneFind([BROKEN_LAMP, LAMP], { withBluetooth: [BROKEN_LAMP, LAMP] });
+  setup.otherDevices[BROKEN_LAMP] = {};
   setup.start();
-  await setup.untilStep('error');
+  await setup.untilStep('ERROR');
 
-  setup.tapRetry();
+  setup.send({ type: 'RETRY' });
 
-  await expectConnections(['silent lamp over Bluetooth', 'lamp over Bluetooth']);
+  await expectConnections([
+    { call: 'bluetoothConnect', serviceUuid: BROKEN_LAMP },
+    { call: 'bluetoothConnect', serviceUuid: LAMP },
+  ]);
 });
 
-/** Lets the phone find these devices, the nearest one first. Those with Bluetooth have a Wi-Fi as well. */
-function placeDevices(devices: Record<string, 'Bluetooth' | 'Wi-Fi'>): void {
-  const names = Object.keys(devices).map((device) => `TOVRA-${device}`);
-  const withBluetooth = names.filter((_, index) => Object.values(devices)[index] === 'Bluetooth');
-  setup.phone.bluetoothScan = async () => withBluetooth.map((name) => ({ name, serviceUuid: name }));
+/** Lets the phone find the Wi-Fi of these devices, the nearest one first, and the Bluetooth of those that have it. */
+function letPhoneFind(names: string[], { withBluetooth }: { withBluetooth: string[] }): void {
   setup.phone.wifiScan = async () => names.map((SSID, index) => ({ SSID, level: -40 - index }));
-  setup.otherDevices['TOVRA-fountain'] = { ...NEW_LAMP, product_id: '@tovra.drinu' };
-}
-
-function failConnectionsTo(device: string): void {
-  const { bluetoothConnect } = setup.phone;
-  const fail = failWith('out of reach');
-  setup.phone.bluetoothConnect = (name) => (name === `TOVRA-${device}` ? fail() : bluetoothConnect(name));
-}
-
-/** Lets the phone connect to a device, which then sends no data. */
-function silence(device: string): void {
-  const { bluetoothConnect, bluetoothSend } = setup.phone;
-  let connected = '';
-  setup.phone.bluetoothConnect = (name) => {
-    connected = name;
-    return bluetoothConnect(name);
-  };
-  setup.phone.bluetoothSend = async (endpoint, text) =>
-    connected === `TOVRA-${device}` ? '' : bluetoothSend(endpoint, text);
+  setup.phone.bluetoothScan = async () => withBluetooth.map((name) => ({ name, serviceUuid: name }));
 }
 
 /** Expects that the phone has connected to these devices since the start of the setup, and to no others. */
-async function expectConnections(connections: string[]): Promise<void> {
-  await setup.eventually(() => expect(setup.log.flatMap(readConnection)).toEqual(connections));
-}
-
-/** Reads a line such as "connect to TOVRA-lamp over Bluetooth" or "join TOVRA-lamp with password …". */
-function readConnection(line: string): string[] {
-  const [, action, device] = /^(connect to|join) TOVRA-(.+?) (over|with)/.exec(line) ?? [];
-  return device ? [`${device} over ${action === 'join' ? 'Wi-Fi' : 'Bluetooth'}`] : [];
+async function expectConnections(connections: object[]): Promise<void> {
+  await setup.eventually(() => {
+    const calls = setup.calls.filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin');
+    expect(calls).toMatchObject(connections);
+  });
 }

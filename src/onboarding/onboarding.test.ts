@@ -1,24 +1,22 @@
 import { pbkdf2Sync } from 'node:crypto';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
-import { NEW_LAMP } from './testing/newLamp';
-import { openTestSetup, type TestSetup } from './testing/openTestSetup';
+import { NEW_LAMP, openTestSetup } from './testing/openTestSetup';
 
 /*
  * Setting up a new device. The phone connects to the device over Bluetooth, or joins the Wi-Fi that the device opens for
- * this. `setup.log` lists what the phone does and sends. In it, a build setting appears as its name: <ACCESS_POINT_PWD>.
+ * this. `setup.calls` lists what the phone does and sends. In it, a build setting appears as its name: <ACCESS_POINT_PWD>.
  */
 vi.mock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => `<${key}>` }));
 
 /** The rules for summer time, in the notation that devices use. */
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 
-let setup: TestSetup;
+let setup: ReturnType<typeof openTestSetup>;
 beforeEach(() => {
   setup = openTestSetup();
 });
-afterEach(() => setup.close());
 
 const getStoredLamp = () => setup.store.getState().devices[NEW_LAMP.unit_id];
 
@@ -35,13 +33,17 @@ describe('over the device’s own Wi-Fi', () => {
     setup.start();
 
     await setup.eventually(() =>
-      expect(setup.log[0]).toBe('join TOVRA-near with password <ACCESS_POINT_PWD>'),
+      expect(setup.calls[0]).toEqual({
+        call: 'wifiJoin',
+        ssid: 'TOVRA-near',
+        password: '<ACCESS_POINT_PWD>',
+      }),
     );
   });
 
   it('the device gets its keys and the home network, and then the phone leaves', async () => {
     setup.start({ ssid: 'Gäste', password: 'geheim' });
-    await setup.untilStep('waiting for the device');
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const { aesKey, accessToken } = setup.getContext();
     const configuration = {
@@ -54,13 +56,13 @@ describe('over the device’s own Wi-Fi', () => {
       password: '67656865696d', // "geheim"
       timezone: BERLIN,
     };
-    expect(setup.log).toEqual([
-      'join TOVRA-123456 with password <ACCESS_POINT_PWD>',
-      'stay in this Wi-Fi',
-      'connect to 10.42.42.10:2223',
-      'send {"type":"scan_wifi"}',
-      `send ${JSON.stringify(configuration)}`,
-      'leave the Wi-Fi',
+    expect(setup.calls).toEqual([
+      { call: 'wifiJoin', ssid: 'TOVRA-123456', password: '<ACCESS_POINT_PWD>' },
+      { call: 'wifiBind', isBound: true },
+      { call: 'tcpConnect', host: '10.42.42.10', port: 2223 },
+      { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
+      { call: 'tcpWrite', text: JSON.stringify(configuration) },
+      { call: 'wifiBind', isBound: false },
     ]);
   });
 });
@@ -70,7 +72,7 @@ describe('over Bluetooth', () => {
 
   it('the device gets its keys first, and then the home network', async () => {
     setup.start({ ssid: 'Gäste', password: 'geheim' });
-    await setup.untilStep('waiting for the device');
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const { aesKey, accessToken } = setup.getContext();
     const keys = {
@@ -80,19 +82,34 @@ describe('over Bluetooth', () => {
       aes_key: aesKey,
       timezone: BERLIN,
     };
-    expect(setup.log).toEqual([
-      'connect to lamp over Bluetooth',
-      'send pmr-id identify',
-      `send pmr-data ${JSON.stringify(keys)}`,
-      'send network Gäste with password geheim',
+    expect(setup.calls).toEqual([
+      { call: 'bluetoothConnect', serviceUuid: 'lamp' },
+      { call: 'bluetoothSend', endpoint: 'pmr-id', text: 'identify' },
+      { call: 'bluetoothSend', endpoint: 'pmr-data', text: JSON.stringify(keys) },
+      { call: 'bluetoothProvision', ssid: 'Gäste', password: 'geheim' },
     ]);
   });
 
-  it('announcements in the device’s name are ignored from the moment it is stored', async () => {
-    const reactions = announceDeviceWhileItIsStored();
+  // Over Wi-Fi, this is an error.
+  it('a device can be set up even if it doesn’t report its firmware build', async () => {
+    setup.device = { ...NEW_LAMP, fw_build: undefined };
 
     setup.start();
-    await setup.untilStep('waiting for the device');
+
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  });
+
+  it('announcements in the device’s name are ignored from the moment it is stored', async () => {
+    const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
+    const reactions = new Set<string>();
+    setup.store.subscribe(() => {
+      if (!getStoredLamp()) return;
+      const isInSetup = isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id);
+      reactions.add(isInSetup && !isOnboardingProvisioningCompleted() ? 'ignored' : 'accepted');
+    });
+
+    setup.start();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     expect([...reactions]).toEqual(['ignored']); // never "accepted"
   });
@@ -102,12 +119,12 @@ describe('the device’s new keys', () => {
   it.each(['Wi-Fi', 'Bluetooth'])('are stored before the device gets them over %s', async (route) => {
     if (route === 'Bluetooth') setup.turnBluetoothOn();
     let storedKey: string | undefined;
-    setup.onLog = (line) => {
-      if (line.includes('aes_key')) storedKey = getStoredLamp()?.aesKey;
+    setup.onCall = ({ text }) => {
+      if (`${text}`.includes('aes_key')) storedKey = getStoredLamp()?.aesKey;
     };
 
     setup.start();
-    await setup.untilStep('waiting for the device');
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     expect(storedKey).toBe(setup.getContext().aesKey);
   });
@@ -122,7 +139,7 @@ describe('the device’s new keys', () => {
     });
 
     setup.start();
-    await setup.untilStep('waiting for the device');
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const [password, salt] = ['01'.repeat(16), '02'.repeat(16)];
     const [rounds, keyLength] = [5000, 16];
@@ -140,69 +157,53 @@ it('if the user leaves while the phone is joining the device’s Wi-Fi, the phon
       finishJoining = resolve;
     });
   setup.start();
-  await setup.untilStep('joining the device’s Wi-Fi');
+  await setup.untilStep('CONNECT_AP');
   await vi.advanceTimersByTimeAsync(3000); // the pause before the phone joins
 
   setup.leave();
   await vi.advanceTimersByTimeAsync(1000);
-  expect(setup.log).toEqual(['disconnect Bluetooth']); // leaving the Wi-Fi would be too early
+  expect(setup.calls).toEqual([{ call: 'bluetoothDisconnect' }]); // leaving the Wi-Fi would be too early
 
   finishJoining();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(setup.log).toEqual(['disconnect Bluetooth', 'leave the Wi-Fi']);
+  expect(setup.calls).toEqual([{ call: 'bluetoothDisconnect' }, { call: 'wifiBind', isBound: false }]);
 });
 
 it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi leave only once', async () => {
   setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
   setup.start();
-  await setup.untilStep('stuck in the device’s Wi-Fi');
-  expect(setup.log.filter((line) => line === 'leave the Wi-Fi')).toHaveLength(1); // in vain
-  setup.log.length = 0;
+  await setup.untilStep('WIFI_RECONNECT_TIMEOUT');
+  expect(setup.calls.filter(({ isBound }) => isBound === false)).toHaveLength(1); // in vain
+  setup.calls.length = 0;
 
   setup.phone.wifiName = async () => 'Home';
-  setup.tapNext();
-  setup.tapNext();
+  setup.send({ type: 'NEXT' });
+  setup.send({ type: 'NEXT' });
 
-  await setup.untilStep('waiting for the device');
-  expect(setup.log).toEqual(['leave the Wi-Fi']);
+  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  expect(setup.calls).toEqual([{ call: 'wifiBind', isBound: false }]);
 });
 
+// The app requests the configuration of a new product because its controls depend on it.
 describe('after the device has connected at home', () => {
   async function setUpProduct(productId: string) {
     setup.device = { ...NEW_LAMP, product_id: productId };
     setup.start();
-    await setup.untilStep('waiting for the device');
-    setup.connectAtHome();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    setup.connectDevice();
   }
 
   it('the app measures the length of an LED strip', async () => {
     await setUpProduct('@tovra.lighting.tr-vqmx5.rgbcw');
 
-    expect(setup.getStep()).toBe('measuring the LED strip');
-    expect(hasRequestedConfiguration()).toBe(false); // only when the setup has finished
+    expect(setup.getStep()).toBe('LENGTH_DETECTION');
+    expect(setup.dispatched).not.toContain(configUpdateSignal.type); // only when the setup has finished
   });
 
   it('the app opens an air purifier’s wizard, and already requests its configuration', async () => {
     await setUpProduct('@tovra.cleaning.airpurifier1');
 
-    expect(setup.getStep()).toBe('air purifier’s wizard');
-    expect(hasRequestedConfiguration()).toBe(true);
+    expect(setup.getStep()).toBe('AIR_PUVRA_WIZARD_ADDITIONAL_FUNCTIONS');
+    expect(setup.dispatched).toContain(configUpdateSignal.type);
   });
 });
-
-/** Returns all reactions of the app to announcements in the device's name: "ignored", "accepted" or both. */
-function announceDeviceWhileItIsStored(): Set<string> {
-  const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
-  const reactions = new Set<string>();
-  setup.store.subscribe(() => {
-    if (!getStoredLamp()) return;
-    const isInSetup = isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id);
-    reactions.add(isInSetup && !isOnboardingProvisioningCompleted() ? 'ignored' : 'accepted');
-  });
-  return reactions;
-}
-
-/** Whether the app has requested the configuration of the new product. Its controls depend on this. */
-function hasRequestedConfiguration(): boolean {
-  return setup.dispatched.includes(configUpdateSignal.type);
-}

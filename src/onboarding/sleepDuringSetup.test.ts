@@ -1,65 +1,59 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { openTestSetup, type TestSetup } from './testing/openTestSetup';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { openTestSetup } from './testing/openTestSetup';
 
-let setup: TestSetup;
+let setup: ReturnType<typeof openTestSetup>;
 beforeEach(() => {
   setup = openTestSetup();
 });
-afterEach(() => setup.close());
 
 // Each time limit starts again when the phone wakes up, because the phone has to reconnect first.
 describe('after the phone has slept during a setup', () => {
+  /** While a phone sleeps, the clock goes on, but timers stand still. */
+  const sleepTenMinutes = () => vi.setSystemTime(Date.now() + 600_000);
+
   it('the device has its full 45 seconds to connect at home', async () => {
     setup.start();
-    await setup.untilStep('waiting for the device');
-    await setup.passSeconds(40);
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await vi.advanceTimersByTimeAsync(40_000);
 
-    setup.sleepPhone({ minutes: 10 });
+    sleepTenMinutes();
 
-    await setup.passSeconds(44);
-    expect(setup.getStep()).toBe('waiting for the device');
-    await setup.passSeconds(1 + 2); // the app notices the sleep up to two seconds late
-    expect(setup.getStep()).toBe('timeout');
+    await vi.advanceTimersByTimeAsync(44_000);
+    expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+    await vi.advanceTimersByTimeAsync(1000 + 2000); // the app notices the sleep up to two seconds late
+    expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
   });
 
   it('the device has its full 30 seconds to answer over Bluetooth', async () => {
     setup.turnBluetoothOn();
-    const letDeviceAnswer = holdBluetoothAnswers();
+    const { bluetoothSend } = setup.phone;
+    const answer = createDeferred<void>();
+    setup.phone.bluetoothSend = async (endpoint, text) => {
+      await answer.promise;
+      return bluetoothSend(endpoint, text);
+    };
     setup.start();
-    await setup.untilStep('identifying the device');
-    await setup.passSeconds(10);
+    await setup.untilStep('GET_DEVICE_IDENT');
+    await vi.advanceTimersByTimeAsync(10_000);
 
-    setup.sleepPhone({ minutes: 10 });
+    sleepTenMinutes();
 
-    await setup.passSeconds(25); // together with the 10 seconds before the sleep, this is more than 30
-    letDeviceAnswer();
-    await setup.untilStep('waiting for the device');
+    await vi.advanceTimersByTimeAsync(25_000); // together with the 10 seconds before the sleep, this is more than 30
+    answer.resolve();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
   it('the phone has its full 30 seconds to return to the home network', async () => {
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone is still in the device's Wi-Fi
     setup.start();
-    await setup.untilStep('returning to the home network');
-    await setup.passSeconds(20);
+    await setup.untilStep('CHECK_NETWORK_STATE');
+    await vi.advanceTimersByTimeAsync(20_000);
 
-    setup.sleepPhone({ minutes: 10 });
+    sleepTenMinutes();
 
-    await setup.passSeconds(25); // together with the 20 seconds before the sleep, this is more than 30
+    await vi.advanceTimersByTimeAsync(25_000); // together with the 20 seconds before the sleep, this is more than 30
     setup.phone.wifiName = async () => 'Home';
-    await setup.untilStep('waiting for the device');
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 });
-
-/** Holds back everything that the device answers over Bluetooth until the returned function is called. */
-function holdBluetoothAnswers(): () => void {
-  const { bluetoothSend } = setup.phone;
-  let release = () => {};
-  const released = new Promise<void>((resolve) => {
-    release = resolve;
-  });
-  setup.phone.bluetoothSend = async (endpoint, text) => {
-    await released;
-    return bluetoothSend(endpoint, text);
-  };
-  return release;
-}

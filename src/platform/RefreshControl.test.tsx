@@ -3,7 +3,9 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
-import { mouseEvent } from './testing/mouseEvent';
+
+const MOUSE = { press: 'mousedown', move: 'mousemove', release: 'mouseup' };
+const FINGER = { press: 'touchstart', move: 'touchmove', release: 'touchend' };
 
 describe('a long list', () => {
   const refresh = vi.fn();
@@ -32,10 +34,10 @@ describe('a long list', () => {
   });
 
   test.each([
-    ['the mouse', mouseOn],
-    ['a finger', fingerOn],
-  ])('is refreshed, without a press on a row, if %s pulls it down by 70 pixels', (_, pointerOn) => {
-    drag(pointerOn(secondRow.element()), { right: 0, down: 70 });
+    ['the mouse', MOUSE],
+    ['a finger', FINGER],
+  ])('is refreshed, without a press on a row, if %s pulls it down by 70 pixels', (_, pointer) => {
+    drag(secondRow.element(), pointer, { right: 0, down: 70 });
 
     expect(refresh).toHaveBeenCalledOnce();
     expect(press).not.toHaveBeenCalled();
@@ -45,7 +47,7 @@ describe('a long list', () => {
     ['a pull of less than 70 pixels', { right: 0, down: 69 }],
     ['a mostly sideways swipe', { right: 350, down: 180 }],
   ])('is not refreshed by %s', (_, distance) => {
-    drag(fingerOn(secondRow.element()), distance);
+    drag(secondRow.element(), FINGER, distance);
 
     expect(refresh).not.toHaveBeenCalled();
   });
@@ -57,71 +59,47 @@ describe('a long list', () => {
       expect(list.scrollTop).toBe(30);
     });
 
-    drag(fingerOn(secondRow.element()), { right: 0, down: 180 });
+    drag(secondRow.element(), FINGER, { right: 0, down: 180 });
 
     expect(refresh).not.toHaveBeenCalled();
   });
 
   test('releases a pressed row when the user pulls the list', async () => {
-    const mouse = mouseOn(secondRow.element());
-    mouse.press();
+    const row = secondRow.element();
+    fire(row, 'mousedown');
     await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
 
-    mouse.move({ right: 0, down: 20 });
+    fire(row, 'mousemove', { right: 0, down: 20 });
 
     await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
-    mouse.release(); // so that the press doesn't affect other tests
+    fire(row, 'mouseup'); // ends the press, so that it doesn't affect other tests
+    fire(row, 'click');
   });
 });
 
-interface Pointer {
-  press(): void;
-  /** Moves to a distance in pixels from the place of the press. */
-  move(distance: { right: number; down: number }): void;
-  release(): void;
+/** A distance from where the pointer was pressed, in pixels. */
+interface Distance {
+  right: number;
+  down: number;
 }
 
-/** Presses, moves the pointer in ten steps, and releases it. */
-function drag(pointer: Pointer, { right, down }: { right: number; down: number }): void {
-  pointer.press();
+/** Presses a row, moves the pointer in ten steps, and releases it. */
+function drag(row: Element, { press, move, release }: typeof MOUSE, { right, down }: Distance): void {
+  fire(row, press);
   for (let step = 1; step <= 10; step++) {
-    pointer.move({ right: (right * step) / 10, down: (down * step) / 10 });
+    fire(row, move, { right: (right * step) / 10, down: (down * step) / 10 });
   }
-  pointer.release();
+  fire(row, release, { right, down });
+  fire(row, 'click', { right, down }); // as a browser does
 }
 
-function mouseOn(element: Element): Pointer {
-  return createPointer(element, mouseEvent, { press: 'mousedown', move: 'mousemove', release: 'mouseup' });
-}
-
-function fingerOn(element: Element): Pointer {
-  return createPointer(element, touchEvent, { press: 'touchstart', move: 'touchmove', release: 'touchend' });
-}
-
-function createPointer(
-  element: Element,
-  createEvent: (type: string, position: { x: number; y: number }) => Event,
-  types: Record<keyof Pointer, string>,
-): Pointer {
-  let position = { x: 50, y: 20 };
-  return {
-    press: () => element.dispatchEvent(createEvent(types.press, position)),
-    move({ right, down }) {
-      position = { x: 50 + right, y: 20 + down };
-      element.dispatchEvent(createEvent(types.move, position));
-    },
-    release() {
-      element.dispatchEvent(createEvent(types.release, position));
-      element.dispatchEvent(mouseEvent('click', position)); // as a browser does
-    },
-  };
-}
-
-function touchEvent(type: string, { x, y }: { x: number; y: number }): TouchEvent {
-  const finger = new Touch({ identifier: 1, target: document.body, clientX: x, clientY: y });
-  return new TouchEvent(type, {
-    bubbles: true,
-    cancelable: true,
-    touches: type === 'touchend' ? [] : [finger],
-  });
+function fire(row: Element, type: string, { right, down }: Distance = { right: 0, down: 0 }): void {
+  const position = { clientX: 50 + right, clientY: 20 + down };
+  const options = { bubbles: true, cancelable: true };
+  const finger = new Touch({ identifier: 1, target: document.body, ...position });
+  row.dispatchEvent(
+    type.startsWith('touch')
+      ? new TouchEvent(type, { ...options, touches: type === FINGER.release ? [] : [finger] })
+      : new MouseEvent(type, { ...options, ...position, buttons: 1 }),
+  );
 }

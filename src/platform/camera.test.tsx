@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Camera } from './camera';
+import { callPhone, phoneEvents } from './phoneLink';
 import { drawPage, redraw } from './testing/drawPage';
-import { startPhoneWithCamera } from './testing/startPhoneWithCamera';
 
 vi.mock('./phoneLink', { spy: true }); // lets the tests simulate a phone
 
 const barcode = { value: '4006381333931', type: 'ean13' };
+/** The code in front of the phone's camera, which can read it once. */
+let shownCode: typeof barcode | null;
+/** Whether the user has allowed the use of the camera. */
+let permission: 'granted' | 'denied';
+
 const onCodes = vi.fn();
 const onError = vi.fn();
 
@@ -16,6 +21,18 @@ const drawCamera = ({ isActive }: { isActive: boolean }) =>
 beforeEach(() => {
   vi.useFakeTimers();
   vi.resetAllMocks();
+  permission = 'granted';
+  shownCode = null;
+  vi.mocked(callPhone).mockImplementation((async (name, ...args) => {
+    if (name === 'cameraRead') {
+      const code = shownCode;
+      shownCode = null;
+      return code;
+    }
+    if (name === 'storageGet' && args.join() === 'permissions,camera')
+      return new TextEncoder().encode(permission);
+    throw new Error(`This phone can't answer ${name}(${args})`);
+  }) as typeof callPhone);
   drawPage(null);
 });
 afterEach(() => {
@@ -23,11 +40,10 @@ afterEach(() => {
 });
 
 it('the camera shows a code for 600 ms, then reports it', async () => {
-  const phone = startPhoneWithCamera({ permission: 'granted' });
   drawCamera({ isActive: true });
   expect(isCodeVisible()).toBe(false);
 
-  phone.showCode(barcode);
+  showBarcode();
 
   await vi.advanceTimersByTimeAsync(599);
   expect(isCodeVisible()).toBe(true);
@@ -39,12 +55,11 @@ it('the camera shows a code for 600 ms, then reports it', async () => {
 });
 
 it('the camera reports a code again if it is shown again', async () => {
-  const phone = startPhoneWithCamera({ permission: 'granted' });
   drawCamera({ isActive: true });
 
-  phone.showCode(barcode);
+  showBarcode();
   await vi.advanceTimersByTimeAsync(1000);
-  phone.showCode(barcode);
+  showBarcode();
   await vi.advanceTimersByTimeAsync(1000);
 
   expect(onCodes.mock.calls).toEqual([[[barcode]], [[barcode]]]);
@@ -52,9 +67,8 @@ it('the camera reports a code again if it is shown again', async () => {
 });
 
 it('an inactive camera reports no code until it becomes active', async () => {
-  const phone = startPhoneWithCamera({ permission: 'granted' });
   drawCamera({ isActive: false });
-  phone.showCode(barcode);
+  showBarcode();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(onCodes).not.toHaveBeenCalled();
 
@@ -65,16 +79,21 @@ it('an inactive camera reports no code until it becomes active', async () => {
 });
 
 it('the camera reports an error instead of a code if the user has refused its use', async () => {
-  const phone = startPhoneWithCamera({ permission: 'denied' });
-  phone.showCode(barcode);
+  permission = 'denied';
+  showBarcode();
 
   drawCamera({ isActive: true });
   await vi.advanceTimersByTimeAsync(1000);
 
   expect(onError).toHaveBeenCalledOnce();
-  expect(phone.readCode).not.toHaveBeenCalled();
+  expect(shownCode).toBe(barcode); // the camera hasn't read it
   expect(onCodes).not.toHaveBeenCalled();
 });
+
+function showBarcode(): void {
+  shownCode = barcode;
+  phoneEvents.codeShown.emit();
+}
 
 function isCodeVisible(): boolean {
   redraw(); // without this, the page may be a moment behind

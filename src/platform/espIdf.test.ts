@@ -1,73 +1,92 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
-import { espIdf } from './espIdf';
-import {
-  findLamp,
-  joinWifi,
-  readAddress,
-  readIds,
-  sendCloudAccess,
-  startPhoneNearNewLamps,
-} from './testing/startPhoneNearNewLamps';
+import { type BluetoothDevice, espIdf } from './espIdf';
+import { provisioningEvents } from './provisioning';
+import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The app sets up new lamps over the phone's Bluetooth. In these tests, both the phone and the lamp are simulated.
 
 /** The Bluetooth password of all new lamps. The phone's functions call it "proof of possession". */
 const LAMP_PASSWORD = 'mofu7305';
 
-let home: Awaited<ReturnType<typeof startPhoneNearNewLamps>>;
+let home: TestHome;
+let phone: TestPhone;
 let lamp: SimulatedDevice;
+let lampCount = 0;
+/** The new lamps that the phone finds before each test. */
+let found: BluetoothDevice[];
 
 beforeAll(async () => {
-  home = await startPhoneNearNewLamps();
+  home = await startTestHome();
+  phone = await startTestPhone({ home: home.controlUrl });
 });
 beforeEach(async () => {
-  lamp = await home.unpackLamp();
+  lamp = await home.unpack({
+    name: `New lamp ${++lampCount}`, // the home remembers the names of unplugged lamps
+    productId: '@tovra.lighting.rgb-cw-ww.e27',
+    hardwareRevision: '3',
+    firmwareVersion: 'V1.1.1.105',
+  });
+  await espIdf.create();
+  found = await espIdf.scanBleDevices('TOVRA');
 });
 afterEach(async () => {
   await espIdf.disconnectDevice();
   await lamp.unplug();
 });
-afterAll(() => home.close());
+afterAll(async () => {
+  await phone.close();
+  await home.close();
+});
+
+const connect = () => espIdf.connectToBLEDevice(found[0]!.serviceUuid);
+
+/** Sends a request to the connected lamp, and returns its answer. */
+const request = async (endpoint: string, text: string) =>
+  JSON.parse(await espIdf.sendCustomData(endpoint, text));
 
 describe('the phone', () => {
+  it('finds a new lamp', () => {
+    expect(found).toMatchObject([{ name: lamp.hostName }]);
+  });
+
   it('finds no new lamps while its Bluetooth is off', async () => {
-    home.switchBluetooth('off');
-    onTestFinished(() => home.switchBluetooth('on'));
+    phone.setNetwork({ hasBluetooth: false });
+    onTestFinished(() => phone.setNetwork({ hasBluetooth: true }));
 
     await expect(espIdf.scanBleDevices('TOVRA')).rejects.toThrow('Bluetooth is switched off');
   });
 
   it('doesn’t find a lamp that is already connected', async () => {
-    await espIdf.connectToBLEDevice(await findLamp(lamp));
+    await connect();
 
     expect(await espIdf.scanBleDevices('TOVRA')).toEqual([]);
   });
 
   it('can connect to a lamp again without another search', async () => {
-    const lampUuid = await findLamp(lamp);
-    await espIdf.connectToBLEDevice(lampUuid);
+    await connect();
     await espIdf.disconnectDevice();
 
-    await espIdf.connectToBLEDevice(lampUuid);
+    await connect();
 
     await espIdf.setProofOfPossession(LAMP_PASSWORD);
-    expect(await readIds()).toEqual({ deviceId: lamp.deviceId, productId: lamp.productId });
+    expect(await request('pmr-id', 'identify')).toMatchObject({ ident: { unit_id: lamp.deviceId } });
   });
 });
 
 describe('a lamp that is connected to the phone', () => {
-  beforeEach(async () => {
-    await espIdf.connectToBLEDevice(await findLamp(lamp));
-  });
+  beforeEach(connect);
 
   it('answers only with the right Bluetooth password', async () => {
     await espIdf.setProofOfPossession('wrong password');
-    await expect(readIds()).rejects.toThrow('The proof of possession is wrong');
+    await expect(request('pmr-id', 'identify')).rejects.toThrow('The proof of possession is wrong');
 
     await espIdf.setProofOfPossession(LAMP_PASSWORD);
-    expect(await readIds()).toEqual({ deviceId: lamp.deviceId, productId: lamp.productId });
+    expect(await request('pmr-id', 'identify')).toMatchObject({
+      ident: { unit_id: lamp.deviceId, product_id: lamp.productId },
+    });
   });
 
   it('needs the Bluetooth password again after the phone has disconnected', async () => {
@@ -77,19 +96,19 @@ describe('a lamp that is connected to the phone', () => {
     await espIdf.disconnectDevice();
     await expect(espIdf.getProofOfPossession()).rejects.toThrow('No device');
 
-    await espIdf.connectToBLEDevice(await findLamp(lamp));
-    await expect(readIds()).rejects.toThrow('The proof of possession is wrong');
+    await connect();
+    await expect(request('pmr-id', 'identify')).rejects.toThrow('The proof of possession is wrong');
   });
 });
 
 describe('a lamp that has received the Bluetooth password', () => {
   beforeEach(async () => {
-    await espIdf.connectToBLEDevice(await findLamp(lamp));
+    await connect();
     await espIdf.setProofOfPossession(LAMP_PASSWORD);
   });
 
   it('lists the Wi-Fi networks in its range', async () => {
-    home.addWifi({ ssid: 'Gäste', password: 'café', level: -70 });
+    home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
 
     expect(await espIdf.scanNetworks()).toEqual([
       { ssid: 'Home', rssi: -48 }, // the simulated home always has this network
@@ -98,13 +117,25 @@ describe('a lamp that has received the Bluetooth password', () => {
   });
 
   it('joins the Wi-Fi only with the right Wi-Fi password', async () => {
-    await sendCloudAccess({ accessToken: '00112233445566778899' }); // a lamp joins no Wi-Fi before it has this
+    const [PASSWORD_RECEIVED, JOINED, FAILED] = [3, 5, 6];
+    const cloudAccess = {
+      access_token: '00112233445566778899',
+      aes_key: '0123456789abcdef0123456789abcdef',
+      backend_host: 'cloud',
+      backend_port: 8883,
+      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+    };
+    await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess)); // a lamp joins no Wi-Fi before it has this
+    const reported: number[] = [];
+    onTestFinished(provisioningEvents.listen((status) => reported.push(status)));
 
-    expect(await joinWifi('Home', 'wrong password')).toEqual(['password received', 'failed']);
-    expect(await readAddress()).toEqual({ ip: 'not connected' });
+    await espIdf.provisionNetwork('Home', 'wrong password');
+    await expect.poll(() => reported).toEqual([PASSWORD_RECEIVED, FAILED]);
+    expect(await request('pmr-ip', 'ip')).toEqual({ ip: 'not connected' });
 
-    expect(await joinWifi('Home', HOME_PASSWORD)).toEqual(['password received', 'joined']);
-    expect(await readAddress()).toEqual({ ip: lamp.address });
+    await espIdf.provisionNetwork('Home', HOME_PASSWORD);
+    await expect.poll(() => reported).toEqual([PASSWORD_RECEIVED, FAILED, PASSWORD_RECEIVED, JOINED]);
+    expect(await request('pmr-ip', 'ip')).toEqual({ ip: lamp.address });
     expect(lamp.record.accessToken).toBe('00112233445566778899');
   });
 });

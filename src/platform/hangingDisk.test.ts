@@ -1,9 +1,8 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { open, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { documents } from './documents';
 import { openStorage, secureStorage } from './storage';
-import { makeDiskHangDuring } from './testing/makeDiskHang';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The simulated phone keeps the app's data in a folder on this machine.
@@ -35,6 +34,29 @@ describe('a phone that is stopped while it saves a text', () => {
     await expect(phone.stop()).resolves.toBeUndefined();
   });
 });
+
+/**
+ * Starts a write to the phone's disk, which then hangs in the middle of it. Returns a function that makes the disk work
+ * again.
+ */
+async function makeDiskHangDuring(write: () => Promise<unknown>): Promise<() => void> {
+  // The phone also saves something at its start. That has finished once it has saved this.
+  await openStorage('state').setItem('root', 'first');
+
+  // The phone saves each file with the method `sync`. Node doesn't export the class of open files that has this method.
+  const anyFile = await open(process.execPath);
+  await anyFile.close();
+  const fileClass: typeof anyFile = Object.getPrototypeOf(anyFile);
+
+  let resume = () => {};
+  const untilResumed = new Promise<void>((resolve) => (resume = resolve));
+  const sync = vi.spyOn(fileClass, 'sync').mockReturnValue(untilResumed);
+  onTestFinished(() => sync.mockRestore());
+
+  write().catch(() => {}); // rejects if the phone ends before it can answer
+  await vi.waitFor(() => expect(sync).toHaveBeenCalled());
+  return resume;
+}
 
 /** Makes every timeout end at once, until the test has finished. */
 function skipWaitingTimes(): void {

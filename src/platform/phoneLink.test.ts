@@ -1,14 +1,21 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { phoneLink } from './phoneLink';
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
 import { connectTcp, listenTcp, type TcpServer } from './tcp';
-import { startTestPhone, type TestPhone } from './testing/startTestPhone';
+import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
+
+// The app runs in a browser page, and uses a phone for storage and sockets. Only the page that was opened last can use the
+// phone. If that page loses its connection, it connects again.
 
 let phone: TestPhone;
 beforeEach(async () => {
-  phone = await startTestPhone();
+  phone = await startTestPhone(); // also connects the app
 });
 afterEach(() => phone.close());
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** While the app starts, it delays its calls to the phone, so that the first screen appears sooner. */
 describe('while the app delays its calls', () => {
@@ -45,3 +52,87 @@ describe('while the app delays its calls', () => {
     await expect.poll(() => connections).toBe(1);
   });
 });
+
+describe('after another page was opened, the app', () => {
+  const states: string[] = [];
+
+  beforeEach(async () => {
+    states.length = 0;
+    onTestFinished(phoneLink.onStateChange((state) => states.push(state)));
+    await openPage('another page');
+    await expect.poll(() => states).toEqual(['taken-over']);
+  });
+
+  it('can’t store anything any more', async () => {
+    await expect(openStorage('state').setItem('root', 'new')).rejects.toThrow(PhoneLostError);
+  });
+
+  it('can’t open sockets any more', async () => {
+    await expect(connectTcp({ host: phone.address, port: 80 })).rejects.toThrow(PhoneLostError);
+  });
+
+  it('doesn’t try to take the phone back', async () => {
+    await wait(100); // long enough to connect again
+
+    expect(states).toEqual(['taken-over']);
+  });
+});
+
+describe('a page that has lost its connection', () => {
+  beforeEach(async () => {
+    const { channel, onClose } = await openPage('old page');
+    channel.close();
+    await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+  });
+
+  it('can connect again', async () => {
+    const { onClose } = await openPage('old page', { isReturning: true });
+
+    await wait(100); // long enough for the phone to refuse the page
+    expect(onClose).not.toHaveBeenCalled();
+  });
+
+  it('can’t connect again while a newer page is using the phone', async () => {
+    await openPage('new page');
+
+    const { onClose } = await openPage('old page', { isReturning: true });
+
+    await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+  });
+});
+
+describe('an app whose phone loses all data while they are disconnected', () => {
+  beforeEach(async () => {
+    await phone.stop();
+    await expect.poll(() => phoneLink.state).toBe('lost');
+    await rm(phone.folder, { recursive: true });
+  });
+
+  it('restarts when it connects again', async () => {
+    const restartApp = vi.fn();
+    onTestFinished(phoneEvents.outdated.listen(restartApp)); // the app restarts on this event
+
+    await phone.restart();
+
+    await vi.waitFor(() => expect(restartApp).toHaveBeenCalled());
+  });
+
+  it('doesn’t store its old data when it connects again', async () => {
+    const storing = openStorage('state').setItem('root', 'old data');
+    storing.catch(() => {}); // fails at the end of the test if the phone never accepts the data
+
+    await phone.restart();
+
+    await wait(100); // long enough to store the old data
+    expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
+  });
+});
+
+/** Connects another page to the phone until the end of the test. */
+async function openPage(name: string, { isReturning = false } = {}) {
+  const channel = await openChannel(phone, name, isReturning);
+  onTestFinished(() => channel.close());
+  const onClose = vi.fn();
+  channel.onClose(onClose);
+  return { channel, onClose };
+}

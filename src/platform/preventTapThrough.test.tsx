@@ -1,11 +1,85 @@
-import { View } from 'react-native';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { type ReactNode, useState } from 'react';
+import { Modal, Pressable, Text, View } from 'react-native';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
-import { RevealOnPress } from './testing/RevealOnPress';
 import { freezeTouchTime, tap, touch } from './testing/touch';
 
-// An impatient user taps twice. If the first tap opens a page, the second one must not press a button in it by accident.
+// Some users double-click everything, and impatient ones tap twice. If the first press opens a page, a dialog or a sheet, the
+// second one must not press anything in it.
+
+test('a double click on an ordinary button presses it twice', async () => {
+  const onPress = vi.fn();
+  drawPage(
+    <PhoneScreen>
+      <Text onPress={onPress}>Add</Text>
+    </PhoneScreen>,
+  );
+
+  await userEvent.dblClick(page.getByText('Add'));
+
+  expect(onPress).toHaveBeenCalledTimes(2);
+});
+
+// A click next to a dialog cancels it. The second click of these tests lands there.
+describe('on a button that opens a dialog', () => {
+  const removeButton = page.getByText('Remove');
+  const onCancel = vi.fn();
+
+  beforeEach(() => {
+    onCancel.mockClear();
+    const cancelButton = { text: 'Cancel', style: 'cancel', onPress: onCancel } as const;
+    drawPage(
+      <PhoneScreen>
+        <Text onPress={() => showDialog('Sure?', undefined, [cancelButton])}>Remove</Text>
+      </PhoneScreen>,
+    );
+  });
+  afterEach(() => useDialogs.setState({ dialogs: [] }));
+
+  test('a double click doesn’t cancel the dialog', async () => {
+    await userEvent.dblClick(removeButton);
+    expect(onCancel).not.toHaveBeenCalled();
+
+    // The dialog is open, and reacts to a new click.
+    await userEvent.click(page.getByRole('button', { name: 'Cancel' }));
+    expect(onCancel).toHaveBeenCalledOnce();
+  });
+
+  test('a quick third click cancels the dialog', async () => {
+    await userEvent.tripleClick(removeButton);
+
+    expect(onCancel).toHaveBeenCalledOnce();
+  });
+});
+
+test('a double click doesn’t press the sheet that it opens', async () => {
+  const onPress = vi.fn();
+  drawPage(
+    <PhoneScreen>
+      <OpenButton>
+        <Modal visible transparent>
+          <View
+            testID="sheet"
+            onStartShouldSetResponder={() => true} // reacts to presses
+            onResponderRelease={onPress}
+            style={{ flex: 1 }}
+          />
+        </Modal>
+      </OpenButton>
+    </PhoneScreen>,
+  );
+
+  await userEvent.dblClick(page.getByText('Open'));
+  expect(onPress).not.toHaveBeenCalled();
+
+  // The sheet is open, and reacts to a new click.
+  await userEvent.click(page.getByTestId('sheet'));
+  expect(onPress).toHaveBeenCalledOnce();
+});
+
 describe('just after a tap has opened a page', () => {
   const report = vi.fn();
 
@@ -13,7 +87,7 @@ describe('just after a tap has opened a page', () => {
     report.mockClear();
     drawPage(
       <PhoneScreen>
-        <RevealOnPress label="Open the page">
+        <OpenButton>
           <View
             focusable
             onStartShouldSetResponder={() => true} // reacts to touches
@@ -21,7 +95,7 @@ describe('just after a tap has opened a page', () => {
             onPointerCancel={() => report('the browser scrolls')} // scrolling cancels the pointer
             style={{ height: 200 }}
           />
-        </RevealOnPress>
+        </OpenButton>
       </PhoneScreen>,
     );
     freezeTouchTime(); // makes the next tap a quick one, even on a busy machine
@@ -43,3 +117,14 @@ describe('just after a tap has opened a page', () => {
     expect(report.mock.calls).toEqual([['the page is touched'], ['the browser scrolls']]);
   });
 });
+
+/** A button, 200 pixels high, that is replaced by its children when it is pressed. */
+function OpenButton({ children }: { children: ReactNode }) {
+  const [isOpen, setIsOpen] = useState(false);
+  if (isOpen) return children;
+  return (
+    <Pressable onPress={() => setIsOpen(true)} style={{ height: 200 }}>
+      <Text>Open</Text>
+    </Pressable>
+  );
+}

@@ -2,7 +2,6 @@ import { FlatList, PanResponder, Text, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPage, redraw } from './testing/drawPage';
-import { mouseEvent } from './testing/mouseEvent';
 
 // React Native's lists can wait for the end of a touch before they render their later rows. It never notices that end if the
 // touched view is rendered again in the meantime.
@@ -11,9 +10,9 @@ test('a list renders all its rows, even if a touched view was rendered again bef
   drawPage(<TouchableViewAndList rows={[]} />);
   const view = page.getByTestId('view').element();
 
-  view.dispatchEvent(mouseEvent('mousedown'));
+  view.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, buttons: 1 }));
   redraw(<TouchableViewAndList rows={fortyRows} />);
-  view.dispatchEvent(mouseEvent('mouseup'));
+  view.dispatchEvent(new MouseEvent('mouseup', { bubbles: true, cancelable: true }));
 
   await expect.element(page.getByText('Row 39')).toBeInTheDocument();
 });

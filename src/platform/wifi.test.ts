@@ -1,29 +1,50 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { sendHttp } from './http';
 import { getNetworkState, getWifiName } from './network';
-import { connectToLamp, joinLamp, startPhoneNearWifiLamp } from './testing/startPhoneNearWifiLamp';
+import { connectTcp, type TcpSocket } from './tcp';
+import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 import { forceWifiUsage, joinWifi, scanWifiNetworks } from './wifi';
 
-// A new lamp has a Wi-Fi of its own, in which the app sets it up. These tests check how the app can use that Wi-Fi. Both the
-// phone and the lamp are simulated.
+// A new lamp has a Wi-Fi of its own. The app forces the phone to use it, and sends the lamp the settings of another Wi-Fi. In
+// these tests, both the phone and the lamp are simulated.
 
 /** The password of every new lamp's Wi-Fi. */
 const LAMP_PASSWORD = '90731528';
 
-let home: Awaited<ReturnType<typeof startPhoneNearWifiLamp>>;
+let home: TestHome;
+let phone: TestPhone;
 let lamp: SimulatedDevice;
+let lampCount = 0;
 
 beforeAll(async () => {
-  home = await startPhoneNearWifiLamp();
+  home = await startTestHome();
+  home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
+  phone = await startTestPhone({ home: home.controlUrl });
 });
 beforeEach(async () => {
-  lamp = await home.unpackLamp();
+  lamp = await home.unpack({
+    name: `New lamp ${++lampCount}`, // the home remembers the names of unplugged lamps
+    productId: '@tovra.lighting.rgb-cw-ww.e27',
+    hardwareRevision: '1', // lamps with later revisions are set up over Bluetooth
+    firmwareVersion: 'V1.1.1.105',
+    level: -60,
+  });
 });
 afterEach(async () => {
   await lamp.unplug();
-  await home.returnToHomeWifi();
+  await forceWifiUsage(false);
+  await expect.poll(getWifiName).toBe('Home');
 });
-afterAll(() => home.close());
+afterAll(async () => {
+  await phone.close();
+  await home.close();
+});
+
+const connectToLamp = () => connectTcp({ host: '10.42.42.10', port: 2223, tls: true });
+const callCloud = () => sendHttp({ method: 'GET', url: `${home.cloud.url}/healthz` });
 
 it('the app finds the networks at home and that of the lamp', async () => {
   expect(await scanWifiNetworks()).toEqual([
@@ -51,22 +72,86 @@ it('the app reaches the lamp only after it has forced the phone to use the lamp�
   (await connectToLamp()).destroy();
 });
 
-it('the app can’t reach the cloud while it forces the phone to use the lamp’s Wi-Fi', async () => {
-  await joinLamp(lamp);
+describe('while the app forces the phone to use the lamp’s Wi-Fi', () => {
+  let connection: TcpSocket;
 
-  await expect(home.callCloud()).rejects.toThrow('Network Error');
-  expect(await getNetworkState()).toMatchObject({ type: 'wifi', isInternetReachable: false });
+  beforeEach(async () => {
+    await joinWifi(lamp.hostName, LAMP_PASSWORD);
+    await forceWifiUsage(true);
+    connection = await connectToLamp();
+  });
+
+  it('it can’t reach the cloud', async () => {
+    await expect(callCloud()).rejects.toThrow('Network Error');
+    expect(await getNetworkState()).toMatchObject({ type: 'wifi', isInternetReachable: false });
+  });
+
+  it('it can’t reach the cloud even after that Wi-Fi has gone', async () => {
+    const closed = new Promise((resolve) => connection.onClose(resolve));
+    await lamp.unplug();
+    await closed;
+    await expect.poll(getWifiName).toBe('Home');
+    await expect(callCloud()).rejects.toThrow('Network Error');
+
+    await forceWifiUsage(false);
+
+    expect(await callCloud()).toMatchObject({ status: 200 });
+  });
+
+  it('the lamp lists the networks in its range', async () => {
+    const reader = new FrameReader();
+    const answer = new Promise((resolve) =>
+      connection.onData((bytes) => {
+        for (const { payload } of reader.push(Buffer.from(bytes))) resolve(JSON.parse(String(payload)));
+      }),
+    );
+
+    await send({ type: 'scan_wifi' });
+
+    expect(await answer).toMatchObject({
+      type: 'scan_wifi_results',
+      ident: { unit_id: lamp.deviceId, hw_version: '1', fw_version: 'V1.1.1.105', fw_build: '105' },
+      networks: [{ ssid: toHex('Home') }, { ssid: toHex('Gäste'), rssi: -70 }],
+    });
+  });
+
+  describe('and has sent the lamp another network and its password', () => {
+    beforeEach(() =>
+      send({
+        type: 'configure',
+        ssid: toHex('Gäste'),
+        password: toHex('café'),
+        access_token: '00112233445566778899',
+        aes_key: '0123456789abcdef0123456789abcdef',
+        backend_url: 'cloud',
+        backend_port: 8883,
+        timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+      }),
+    );
+
+    it('the lamp joins that network, and its own disappears', async () => {
+      await expect.poll(() => lamp.connected).toBe(true);
+
+      expect(lamp.record).toMatchObject({
+        ssid: 'Gäste',
+        accessToken: '00112233445566778899',
+        aesKey: '0123456789abcdef0123456789abcdef',
+      });
+      expect(await scanWifiNetworks()).toMatchObject([{ SSID: 'Home' }, { SSID: 'Gäste' }]);
+    });
+
+    it('the phone returns to the home’s Wi-Fi when the app no longer forces it to use the lamp’s', async () => {
+      await forceWifiUsage(false);
+
+      expect(await callCloud()).toMatchObject({ status: 200 });
+      await expect.poll(getWifiName).toBe('Home');
+      expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
+    });
+  });
+
+  const send = (message: object) =>
+    connection.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(message))));
 });
 
-it('the app can’t reach the cloud after the lamp’s Wi-Fi has gone, until it no longer forces its use', async () => {
-  const connection = await joinLamp(lamp);
-  const closed = new Promise((resolve) => connection.onClose(resolve));
-
-  await lamp.unplug();
-  await closed;
-  await expect.poll(getWifiName).toBe('Home');
-  await expect(home.callCloud()).rejects.toThrow('Network Error');
-
-  await forceWifiUsage(false);
-  expect(await home.callCloud()).toBe(200);
-});
+/** Lamps send and receive the names and passwords of networks as hexadecimal UTF-8. */
+const toHex = (text: string) => Buffer.from(text).toString('hex');

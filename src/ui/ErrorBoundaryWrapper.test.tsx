@@ -1,27 +1,53 @@
-import { describe, expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { Text } from 'react-native';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { noteFailedRun } from '#/core/failedRuns';
+import { withCrashReporter } from '#/core/logging/crashReports';
 import { restartApp } from '#/platform/appState';
-import { openCrashingScreen } from './testing/openCrashingScreen';
+import { ErrorBoundaryWrapper } from './ErrorBoundaryWrapper';
+import { renderInKit } from './kitPage/renderInKit';
 
 // Without these mocks, the app would really restart, and report its crashes.
 vi.mock('#/core/failedRuns', { spy: true });
 vi.mock('#/core/logging/crashReports', { spy: true });
 vi.mock('#/platform/appState', { spy: true });
 
-describe('a screen that crashes', () => {
-  it('is reported, and counts as a failed run of the app', async () => {
-    const screen = await openCrashingScreen();
+const crash = new Error('No such lamp');
+let isBroken: boolean;
+function Screen() {
+  if (isBroken) throw crash;
+  return <Text>All is well</Text>;
+}
 
-    expect(screen.reports).toEqual(['Error: No such lamp']);
+describe('a screen that crashes', () => {
+  const captureException = vi.fn();
+  const reloadButton = page.getByRole('button', { name: 'Reload App' });
+
+  beforeEach(async () => {
+    captureException.mockReset();
+    vi.mocked(withCrashReporter).mockImplementation((use) => use({ captureException } as never));
+    vi.mocked(noteFailedRun).mockReset().mockResolvedValue();
+    vi.mocked(restartApp).mockReset().mockReturnValue();
+    vi.spyOn(console, 'error').mockImplementation(() => {}); // React logs the crash
+    isBroken = true;
+    renderInKit(
+      <ErrorBoundaryWrapper>
+        <Screen />
+      </ErrorBoundaryWrapper>,
+    );
+    await expect.element(reloadButton).toBeVisible();
+  });
+  afterEach(() => vi.mocked(console.error).mockRestore());
+
+  it('is reported, and counts as a failed run of the app', () => {
+    expect(captureException.mock.calls).toEqual([[crash]]);
     expect(noteFailedRun).toHaveBeenCalledOnce();
   });
 
   it('is drawn again when the user presses "Reload App", which also restarts the app', async () => {
-    const screen = await openCrashingScreen();
-    screen.repair();
+    isBroken = false;
 
-    await screen.pressReloadApp();
+    await userEvent.click(reloadButton);
 
     await expect.element(page.getByText('All is well')).toBeVisible();
     expect(restartApp).toHaveBeenCalledOnce();
@@ -29,11 +55,10 @@ describe('a screen that crashes', () => {
 
   // Two reports of the same crash mean that the user has pressed "Reload App".
   it('is reported a second time when the user presses "Reload App"', async () => {
-    const screen = await openCrashingScreen();
-    screen.repair(); // so that it doesn't crash again
+    isBroken = false; // so that it doesn't crash again
 
-    await screen.pressReloadApp();
+    await userEvent.click(reloadButton);
 
-    expect(screen.reports).toEqual(['Error: No such lamp', 'Error: No such lamp']);
+    expect(captureException.mock.calls).toEqual([[crash], [crash]]);
   });
 });

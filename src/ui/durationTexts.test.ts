@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import {
-  getRightElementFadeInOut as formatAllUnits,
-  getTransitionDurationTime as formatAsClock,
-  getRightElementDurationTime as formatLargestUnits,
+  getRightElementDurationTime,
+  getRightElementFadeInOut,
+  getTransitionDurationTime,
 } from './durationTexts';
 
 // In the texts, "cs" are hundredths of a second. Each unit is followed by a space.
@@ -15,7 +15,7 @@ test.each([
   { ms: 5_400_000, text: '1 h 30 m ' },
   { ms: 108_000_050, text: '30 h 5 cs ' },
 ])('a full text has all units that aren’t zero: $ms ms is "$text"', ({ ms, text }) => {
-  expect(formatAllUnits(ms)).toBe(text);
+  expect(getRightElementFadeInOut(ms)).toBe(text);
 });
 
 test.each([
@@ -26,7 +26,7 @@ test.each([
   { ms: 5_400_000, text: '1 h 30 m ' },
   { ms: 108_000_050, text: '30 h ' },
 ])('a short text has only the largest unit and the next smaller one: $ms ms is "$text"', ({ ms, text }) => {
-  expect(formatLargestUnits(ms)).toBe(text);
+  expect(getRightElementDurationTime(ms)).toBe(text);
 });
 
 test.each([
@@ -35,5 +35,5 @@ test.each([
   { ms: 5_400_000, clock: '01:30:00:00' },
   { ms: 108_000_050, clock: '30:00:00:05' },
 ])('a clock has hours, minutes, seconds and hundredths: $ms ms is $clock', ({ ms, clock }) => {
-  expect(formatAsClock(ms)).toBe(clock);
+  expect(getTransitionDurationTime(ms)).toBe(clock);
 });

@@ -2,15 +2,12 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
-import { createCaller } from '../../testing/createCaller.ts';
+import { createCaller, REGISTERED_PASSWORD } from '../../testing/createCaller.ts';
 import type { Cloud } from '../cloud.ts';
 import { startCloud } from '../startCloud.ts';
 
 const TODAY = Date.UTC(2026, 5, 1);
 const HOUR = 3_600_000;
-
-/** The password of all accounts that `register` creates. */
-const password = 'long enough';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-accounts-'));
 let time = TODAY;
@@ -59,7 +56,7 @@ describe('a login', () => {
   it('ignores the case of the address and spaces around it', async () => {
     await register('case@tovra.example');
 
-    const { account } = await logIn(' CASE@tovra.example', password);
+    const { account } = await logIn(' CASE@tovra.example', REGISTERED_PASSWORD);
 
     expect(account.accountToken).not.toBe('');
   });
@@ -98,9 +95,9 @@ describe('a new password', () => {
 
   it('logs out all phones', async () => {
     const phone = await register('change@tovra.example');
-    const otherPhone = await logIn('change@tovra.example', password);
+    const otherPhone = await logIn('change@tovra.example', REGISTERED_PASSWORD);
 
-    const change = { oldPassword: password, newPassword: 'even longer' };
+    const change = { oldPassword: REGISTERED_PASSWORD, newPassword: 'even longer' };
     expect((await phone('POST /auth/changePassword', change)).body).toEqual({ success: true });
 
     expect(await phone('GET /auth/profile')).toMatchObject({ status: 401 });
@@ -173,7 +170,7 @@ it('passwords and tokens are not stored as plain text', async () => {
 
   const stored = JSON.stringify(cloud.data.value);
 
-  expect(stored).not.toContain(password);
+  expect(stored).not.toContain(REGISTERED_PASSWORD);
   expect(stored).not.toContain(account.accountToken);
 });
 

@@ -1,40 +1,93 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import {
-  expectSofaLampIsOn,
-  expectSofaLampStaysOff,
-  refTo,
-  storeAutomation,
-} from '../../testing/sofaLampAutomation.ts';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
-// Each test stores an automation that switches the sofa lamp on when another device changes.
+// Each test stores an automation that switches the sofa lamp on, either at some time or when another device changes.
 
 let home: TestHome;
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-21T12:00Z') }); // a Sunday
   home = await startTestHome();
+  home.device('Sofa lamp').change({ status: 'off' });
   home.device('Kitchen lamp').change({ status: 'off' });
 });
-afterEach(() => home.close());
+afterEach(async () => {
+  await home.close();
+  vi.useRealTimers();
+});
+
+describe('an automation at 19:30 in Kolkata', () => {
+  const SUNDAY = 7;
+  const MONDAY = 1;
+  const halfPastSeven = { hour: '19', minute: '30', timeZone: 'Asia/Kolkata' };
+
+  it('runs at that time', async () => {
+    storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [SUNDAY] } });
+
+    advanceTo('19:29+05:30');
+    await expectSofaLampStaysOff();
+
+    advanceTo('19:30+05:30');
+    await expectSofaLampIsOn();
+  });
+
+  it('doesn’t run on other days', async () => {
+    storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [MONDAY] } });
+
+    advanceTo('23:00Z');
+
+    await expectSofaLampStaysOff();
+  });
+});
+
+// In Berlin, the sun sets at 21:33 on this day.
+describe('an automation 90 minutes before sunset in Berlin', () => {
+  const beforeSunset: AutomationTrigger = {
+    sun: {
+      latitude: 52.5,
+      longitude: 13.4,
+      timeZone: 'Europe/Berlin',
+      sunSet: { offset: '-90', dayOfWeek: [1, 2, 3, 4, 5, 6, 7] },
+    },
+  };
+
+  it('runs at 20:03', async () => {
+    storeAutomation(beforeSunset);
+
+    advanceTo('20:02+02:00');
+    await expectSofaLampStaysOff();
+
+    advanceTo('20:03+02:00');
+    await expectSofaLampIsOn();
+  });
+
+  it('doesn’t run while it is disabled', async () => {
+    storeAutomation(beforeSunset, { isEnabled: false });
+
+    advanceTo('23:00Z');
+
+    await expectSofaLampStaysOff();
+  });
+});
 
 describe('when the kitchen lamp is switched on, an automation', () => {
-  beforeEach(() => {
-    storeAutomation(home, stateOf('Kitchen lamp', { status: 'on' }));
-  });
+  beforeEach(() => storeAutomation(stateOf('Kitchen lamp', { status: 'on' })));
 
   it('runs', async () => {
     home.device('Kitchen lamp').change({ status: 'on' });
 
-    await expectSofaLampIsOn(home);
+    await expectSofaLampIsOn();
   });
 
   it('doesn’t run again while the lamp stays on', async () => {
     home.device('Kitchen lamp').change({ status: 'on' });
-    await expectSofaLampIsOn(home);
+    await expectSofaLampIsOn();
     home.device('Sofa lamp').change({ status: 'off' });
 
     home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
 
-    await expectSofaLampStaysOff(home);
+    await expectSofaLampStaysOff();
   });
 });
 
@@ -44,9 +97,8 @@ describe('when the vacuum returns to its dock, an automation', () => {
   const reportedByVacuum = { workingmode: 9, cleaning: 'off' };
 
   beforeEach(() => {
-    storeAutomation(home, stateOf('Robot vacuum', storedByApps), {
-      conditions: [stateOf('Kitchen lamp', { status: 'on' })],
-    });
+    const ifKitchenLampIsOn = stateOf('Kitchen lamp', { status: 'on' });
+    storeAutomation(stateOf('Robot vacuum', storedByApps), { conditions: [ifKitchenLampIsOn] });
     home.device('Robot vacuum').change({ cleaning: 'on' });
   });
 
@@ -61,17 +113,47 @@ describe('when the vacuum returns to its dock, an automation', () => {
 
     dockVacuum();
 
-    await expectSofaLampIsOn(home);
+    await expectSofaLampIsOn();
   });
 
   it('doesn’t run if its condition is not met', async () => {
     dockVacuum();
 
-    await expectSofaLampStaysOff(home);
+    await expectSofaLampStaysOff();
   });
 });
 
+/** Stores an automation that switches the sofa lamp on, with 40 % of its brightness. */
+function storeAutomation(
+  trigger: AutomationTrigger,
+  options: { isEnabled?: boolean; conditions?: AutomationCondition[] } = {},
+) {
+  const state = { status: 'on', brightness: { percentage: 40 } };
+  const actions = [{ entityInfo: [refTo('Sofa lamp')], service: { deviceType: 'light', state } }];
+  const { settings } = home.cloud.storedAccount;
+  settings.automations = [{ id: 'sofa', isEnabled: true, triggers: [trigger], actions, ...options }];
+}
+
+/** Returns the ids by which automations refer to a device. */
+function refTo(name: string) {
+  const { localDeviceId, cloudDeviceId, productId } = home.device(name).record;
+  return { localDeviceId, cloudDeviceId, productId };
+}
+
 /** Creates a trigger or condition that is met when the device has this state. */
-function stateOf(device: string, state: Record<string, unknown>) {
-  return { device: { entityInfo: [refTo(home, device)], service: { state } } };
+const stateOf = (device: string, state: Record<string, unknown>) => ({
+  device: { entityInfo: [refTo(device)], service: { state } },
+});
+
+/** Advances the home's clock to a time on this Sunday, such as "19:30+05:30" for 19:30 in Kolkata. */
+const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
+
+const expectSofaLampIsOn = () =>
+  expect
+    .poll(() => home.device('Sofa lamp').state)
+    .toMatchObject({ status: 'on', brightness: { percentage: 40 } });
+
+async function expectSofaLampStaysOff() {
+  await sleep(100); // an automation needs less time to switch the lamp
+  expect(home.device('Sofa lamp').state.status).toBe('off');
 }

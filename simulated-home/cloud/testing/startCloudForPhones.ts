@@ -14,7 +14,7 @@ export interface ConnectedPhone {
   register(customerId: string): Promise<void>;
 }
 
-/** Starts a home with a cloud to which the phones of the demo account can connect. */
+/** Starts a home with a cloud to which phones can connect. */
 export async function startCloudForPhones() {
   const home = await startTestHome();
   const { cloud } = home;
@@ -22,44 +22,32 @@ export async function startCloudForPhones() {
   const demoCustomer = call.account.user.smoId;
   const sockets: Socket[] = [];
 
-  /** Connects a phone. By default, it gets the events of the demo account. */
-  async function connectPhone(customerId = demoCustomer): Promise<ConnectedPhone> {
-    const socket = io(cloud.url, { transports: ['websocket'], forceNew: true });
-    sockets.push(socket);
-    const received: ConnectedPhone['received'] = [];
-    socket.onAny((event, payload) => received.push([event, payload]));
-    await new Promise<void>((resolve) => socket.once('connect', resolve));
-    const phone: ConnectedPhone = {
-      socket,
-      received,
-      publish: (event, change) => void socket.emit(event, { customerId: demoCustomer, ...change }),
-      async register(id) {
-        const registrations = cloud.journal.list('register').length;
-        socket.emit('register', id);
-        await expect.poll(() => cloud.journal.list('register')).toHaveLength(registrations + 1);
-      },
-    };
-    await phone.register(customerId);
-    return phone;
-  }
-
-  /** Creates an account, and returns the customer id by which phones register for its events. */
-  async function createAccount(email: string) {
-    const { account } = await createCaller(cloud).register(email);
-    return account.user.smoId;
-  }
-
   return {
     ...home,
-    connectPhone,
-    createAccount,
-    connectPhoneOfOtherAccount: async () => connectPhone(await createAccount('stranger@tovra.example')),
-    /** Connects a phone whose user isn't logged in, so it can only guess a customer id. */
-    connectPhoneWithoutAccount: () => connectPhone('guessed-id'),
     /** Sends a request to the cloud with the demo account. */
     call,
     readSettings: async () => (await call('GET /settings')).body,
-    saveSettings: (settings: object) => call('POST /settings', settings),
+
+    /** Connects a phone. By default, it gets the events of the demo account. */
+    async connectPhone(customerId = demoCustomer): Promise<ConnectedPhone> {
+      const socket = io(cloud.url, { transports: ['websocket'], forceNew: true });
+      sockets.push(socket);
+      const received: ConnectedPhone['received'] = [];
+      socket.onAny((event, payload) => received.push([event, payload]));
+      await new Promise<void>((resolve) => socket.once('connect', resolve));
+      const phone: ConnectedPhone = {
+        socket,
+        received,
+        publish: (event, change) => void socket.emit(event, { customerId: demoCustomer, ...change }),
+        async register(id) {
+          const registrations = cloud.journal.list('register').length;
+          socket.emit('register', id);
+          await expect.poll(() => cloud.journal.list('register')).toHaveLength(registrations + 1);
+        },
+      };
+      await phone.register(customerId);
+      return phone;
+    },
     async close() {
       for (const socket of sockets) socket.close();
       await home.close();

@@ -1,12 +1,9 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { TestScreens } from '#/control/testing/TestScreens';
 import { useTraceStore } from '#/core/logging/traceLog';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { LogScreen } from './LogScreen';
-
-const Stack = createStackNavigator();
 
 test('a trace of 5,000 entries opens with only some of them rendered, and can be cleared', async () => {
   const traces = Array.from({ length: 5000 }, (_, index) => ({
@@ -16,13 +13,7 @@ test('a trace of 5,000 entries opens with only some of them rendered, and can be
     data: { index },
   }));
   useTraceStore.setState({ traces });
-  renderInKit(
-    <NavigationContainer>
-      <Stack.Navigator>
-        <Stack.Screen name="Log" component={LogScreen} />
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
+  renderInKit(<TestScreens screens={{ Log: LogScreen }} />);
   await expect.element(page.getByText('TITLE: Entry 0', { exact: true })).toBeVisible();
 
   await new Promise((resolve) => setTimeout(resolve, 500)); // lists render more entries after the first ones

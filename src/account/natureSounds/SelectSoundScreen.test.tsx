@@ -1,20 +1,55 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { downloadMissingSound } from '#/core/appConfig/downloadMissingSound';
+import { natureSounds } from '#/core/appConfig/natureSounds';
+import { appActions, getConfig } from '#/core/appSlice';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { getState } from '#/core/store/storeAccess';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
-import { button } from '#/effects/testing/showScreens';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { pressBackKey } from '#/platform/backKey';
-import { getPlayingSound, getScreen, openSoundApp, winter } from './testing/openSoundApp';
+import { soundPlayer } from '#/platform/soundPlayer';
+import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
+import { SelectSoundScreen } from './SelectSoundScreen';
 
-vi.mock('#/core/appConfig/downloadMissingSound', { spy: true }); // `app` decides when downloads end
+vi.mock('#/core/appConfig/downloadMissingSound', { spy: true });
 
-let app: Awaited<ReturnType<typeof openSoundApp>>;
+/** The phone has no files in these tests, so the player loads all sounds from this address. */
+const soundURL = new URL(
+  '../../../simulated-home/cloud/assets/naturesound/sounds/fire_crackling.mp3',
+  import.meta.url,
+).href;
+const sounds = natureSounds.map((sound) => ({ ...sound, soundURL }));
+const winter = sounds.find(({ title }) => title.en === 'Winter')!;
+
+const LIST_OF_SOUNDS = ModalRoute.SELECT_SOUNDS;
+const onSave = vi.fn();
+
 beforeEach(async () => {
-  app = await openSoundApp();
+  soundPlayer.reset();
+  onSave.mockClear();
+  vi.mocked(downloadMissingSound).mockReset().mockResolvedValue(undefined);
+  const home = openTestControls();
+  home.store.dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
+  await showScreens(home, { Home: EmptyScreen, [LIST_OF_SOUNDS]: SelectSoundScreen });
 });
+
+const openListOfSounds = (selectedSound?: typeof winter) =>
+  navigate(LIST_OF_SOUNDS, { handleAudioAction: onSave, selectedSound });
+
+/** Returns the title of the sound that is playing. */
+function getPlayingSound() {
+  const { activeTrack, isPlaying } = soundPlayer.getState();
+  return isPlaying && activeTrack ? activeTrack.title : null;
+}
 
 describe('a tap on a sound plays a preview, which', () => {
   beforeEach(async () => {
-    app.openListOfSounds();
-    await app.playPreview('Fire Crackling');
+    openListOfSounds();
+    await button('Fire Crackling').click();
+    await expect.poll(getPlayingSound).toBe('Fire Crackling');
   });
 
   it('can be paused and resumed', async () => {
@@ -28,63 +63,65 @@ describe('a tap on a sound plays a preview, which', () => {
   it('ends when the user leaves the list without saving', async () => {
     pressBackKey();
 
-    await expect.poll(getScreen).toBe('home');
+    await expect.poll(openScreen).toBe('Home');
     await expect.poll(getPlayingSound).toBeNull();
-    expect(app.onSave).not.toHaveBeenCalled();
+    expect(onSave).not.toHaveBeenCalled();
   });
 
   it('is replaced by the sound of a scene, which continues when the user leaves the list', async () => {
-    await app.startSceneWithSound(winter); // chosen earlier, but its lamp was slow
+    await natureSoundPlayer.startPlayback(winter); // for a scene that was started earlier on a slow lamp
     await expect.poll(getPlayingSound).toBe('Winter');
 
     await button('close').click();
 
-    await expect.poll(getScreen).toBe('home');
+    await expect.poll(openScreen).toBe('Home');
     expect(getPlayingSound()).toBe('Winter');
   });
 });
 
 it('another tap on the selected sound deselects it', async () => {
-  app.openListOfSounds(winter);
+  openListOfSounds(winter);
 
   await button('Winter').click();
   await button('Save').click();
 
-  await expect.poll(getScreen).toBe('home');
-  expect(app.onSave).toHaveBeenCalledExactlyOnceWith(undefined);
+  await expect.poll(openScreen).toBe('Home');
+  expect(onSave).toHaveBeenCalledExactlyOnceWith(undefined);
 });
 
 describe('the download of a saved sound', () => {
-  let download: ReturnType<typeof app.delayDownload>;
+  let download: ReturnType<typeof createDeferred<void>>;
   beforeEach(async () => {
-    download = app.delayDownload();
-    app.openListOfSounds();
-    await app.playPreview('Winter');
+    download = createDeferred();
+    vi.mocked(downloadMissingSound).mockReturnValueOnce(download.promise);
+    openListOfSounds();
+    await button('Winter').click();
+    await expect.poll(getPlayingSound).toBe('Winter');
     await button('Save').click();
   });
 
   it('delays neither the selection of the sound nor the end of its preview', () => {
-    expect(app.onSave).toHaveBeenCalledExactlyOnceWith(winter);
+    expect(onSave).toHaveBeenCalledExactlyOnceWith(winter);
     expect(getPlayingSound()).toBeNull();
   });
 
   it('keeps the list open until it has ended', async () => {
     await untilIdle();
-    expect(getScreen()).toBe('list of sounds');
+    expect(openScreen()).toBe(LIST_OF_SOUNDS);
 
     download.resolve();
 
-    await expect.poll(getScreen).toBe('home');
+    await expect.poll(openScreen).toBe('Home');
   });
 
   it('doesn’t close a list that the user has opened again in the meantime', async () => {
     await button('close').click();
-    await expect.poll(getScreen).toBe('home');
-    app.openListOfSounds();
+    await expect.poll(openScreen).toBe('Home');
+    openListOfSounds();
 
     download.resolve();
 
     await untilIdle();
-    expect(getScreen()).toBe('list of sounds');
+    expect(openScreen()).toBe(LIST_OF_SOUNDS);
   });
 });

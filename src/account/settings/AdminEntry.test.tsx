@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { mouseOn } from '#/control/lamps/testing/gestures';
 import { appActions } from '#/core/appSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
@@ -38,13 +39,8 @@ it('turns the admin tools off after a tap and a swipe down', async () => {
 
 async function tapAndSwipeDown() {
   await version.click();
-  const element = version.element();
-  const { x, y } = element.getBoundingClientRect();
-  const move = (type: string, distance: number) =>
-    element.dispatchEvent(
-      new MouseEvent(type, { bubbles: true, clientX: x + 5, clientY: y + 5 + distance, buttons: 1 }),
-    );
-  move('mousedown', 0);
-  move('mousemove', 40);
-  move('mouseup', 40);
+  const mouse = mouseOn(version);
+  mouse.press(5, 5);
+  mouse.move(5, 45);
+  mouse.release(5, 45);
 }

@@ -2,7 +2,6 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AuthRoute } from '#/core/navigation/routes';
 import { button } from '#/effects/testing/showScreens';
-import { GENERAL_ERROR } from '../testing/failures';
 import { emailField, listAlerts, openWithoutLogin } from '../testing/signInScreens';
 
 const api = vi.hoisted(() => ({ profileRequestPasswordReset: vi.fn() }));
@@ -37,7 +36,7 @@ it('keeps the address for another attempt if the cloud can’t send an e-mail', 
   await userEvent.fill(emailField, 'Kim@Tovra.example');
   await button('Email me').click();
 
-  await expect.poll(listAlerts).toEqual([GENERAL_ERROR]);
+  await expect.poll(listAlerts).toEqual(['Houston, we got a problem']);
   await expect.element(emailField).toHaveValue('Kim@Tovra.example');
   await expect.element(button('Email me')).toBeEnabled();
 });

@@ -4,7 +4,6 @@ import { AuthRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { button } from '#/effects/testing/showScreens';
-import { GENERAL_ERROR, REFUSED } from '../testing/failures';
 import {
   emailField,
   listAlerts,
@@ -31,8 +30,9 @@ beforeEach(() => {
 });
 
 describe('a login', () => {
+  beforeEach(() => openWithoutLogin(AuthRoute.LOGIN));
+
   it('needs an address and a password', async () => {
-    openWithoutLogin(AuthRoute.LOGIN);
     await expect.element(button('Log in')).toBeDisabled();
 
     await typeCredentials();
@@ -41,7 +41,6 @@ describe('a login', () => {
   });
 
   it('happens only once if the user submits the form again while the cloud checks the password', async () => {
-    openWithoutLogin(AuthRoute.LOGIN);
     const response = createDeferred<object>();
     api.profileLogin.mockReturnValue(response.promise);
     await typeCredentials();
@@ -54,7 +53,6 @@ describe('a login', () => {
   });
 
   it('happens only once if the user submits the form again while the account is loading', async () => {
-    openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
     await userEvent.keyboard('{Enter}');
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
@@ -66,8 +64,6 @@ describe('a login', () => {
   });
 
   it('sends the address without blanks, but the password with them', async () => {
-    openWithoutLogin(AuthRoute.LOGIN);
-
     await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
     await button('Log in').click();
 
@@ -78,7 +74,6 @@ describe('a login', () => {
 
   it('keeps the form busy while the account is loading', async () => {
     // The account never finishes loading in this test. In the app, the home opens then.
-    openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
     await button('Log in').click();
 
@@ -87,7 +82,6 @@ describe('a login', () => {
   });
 
   it('stores the user’s profile', async () => {
-    openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
     await button('Log in').click();
 
@@ -108,13 +102,14 @@ describe('a failed login', () => {
     await typeCredentials();
   });
 
-  // The real API shows an alert if the cloud refuses a request. The mocked API doesn't, so any alert here is a second one.
+  // If the cloud refuses a request, the real API shows an alert and returns nothing. The mocked API shows none, so any alert
+  // here is a second one.
   it.each([
     ['the password is wrong', api.profileLogin],
     ['the settings are refused', api.getSettingsFromCloud],
     ['the profile is refused', api.profileGet],
   ])('leaves the user on the form, without a second alert, if %s', async (_, request) => {
-    request.mockResolvedValue(REFUSED);
+    request.mockResolvedValue(undefined);
 
     await button('Log in').click();
 
@@ -131,7 +126,7 @@ describe('a failed login', () => {
     await button('Log in').click();
 
     await expectFormAfterFailureOf(request);
-    expect(listAlerts()).toEqual([GENERAL_ERROR]);
+    expect(listAlerts()).toEqual(['Houston, we got a problem']);
   });
 
   async function expectFormAfterFailureOf(request: typeof api.profileLogin) {

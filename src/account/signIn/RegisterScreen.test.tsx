@@ -1,10 +1,18 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
-import { getState } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { button } from '#/effects/testing/showScreens';
-import { emailField, firstNameField, openWithoutLogin, passwordField } from '../testing/signInScreens';
+import {
+  emailField,
+  firstNameField,
+  listAlerts,
+  openWithoutLogin,
+  passwordField,
+  typeCredentials,
+} from '../testing/signInScreens';
 
 const api = vi.hoisted(() => ({ profileRegister: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
@@ -13,23 +21,28 @@ vi.mock('#/i18n/locale', async (original) => ({
   getLocale: async () => 'de',
 }));
 
-describe('a registration', () => {
-  const termsCheckbox = page.getByRole('checkbox');
-  const newAccount = {
-    accountToken: 'new',
-    user: { isConfirmedEmail: false },
-    terms: false,
-    isLoading: false,
-  };
+const termsCheckbox = page.getByRole('checkbox');
+const newAccount = {
+  accountToken: 'new',
+  user: { isConfirmedEmail: false },
+  terms: false,
+  isLoading: false,
+};
 
-  beforeEach(async () => {
-    api.profileRegister.mockReset().mockResolvedValue(newAccount);
-    openWithoutLogin(AuthRoute.LOGIN);
-    await button('Sign up').click();
-    await firstNameField.fill('Kim');
-    await emailField.fill(' Kim@tovra.example ');
-    await passwordField.fill(' long enough ');
-  });
+beforeEach(() => {
+  api.profileRegister.mockReset().mockResolvedValue(newAccount);
+  openWithoutLogin(AuthRoute.LOGIN);
+});
+
+/** Opens the form from the login, and fills it in. The user still has to accept the terms. */
+async function fillIn(credentials: { email: string; password: string }) {
+  await button('Sign up').click();
+  await firstNameField.fill('Kim');
+  await typeCredentials(credentials);
+}
+
+describe('a registration', () => {
+  beforeEach(() => fillIn({ email: ' Kim@tovra.example ', password: ' long enough ' }));
 
   it('can be sent with Enter only after the user has accepted the terms', async () => {
     await userEvent.keyboard('{Enter}');
@@ -69,9 +82,49 @@ describe('a registration', () => {
     await expect.element(button('Create account')).not.toBeInTheDocument();
     response.resolve(newAccount);
 
-    await timeForLateResponse();
+    await new Promise((resolve) => setTimeout(resolve)); // enough for the app to handle the response
     expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
   });
+});
 
-  const timeForLateResponse = () => new Promise((resolve) => setTimeout(resolve));
+describe('a registration with an address that already has an account', () => {
+  const conflict = { statusCode: 409 };
+  beforeEach(() => {
+    api.profileRegister.mockRejectedValue(conflict);
+    dispatch(accountActions.setTermsAccepted(true));
+  });
+
+  async function register(credentials: { email: string; password: string }) {
+    await fillIn(credentials);
+    await button('Create account').click();
+    await expect.element(button('Create account')).not.toBeInTheDocument();
+  }
+
+  it('leads to the login, and explains why without an alert', async () => {
+    await register({ email: 'kim@tovra.example', password: 'long enough' });
+
+    await expect.element(button('Log in')).toBeEnabled();
+    await expectExplanationWithoutAlert();
+  });
+
+  it('fills the login with the typed values', async () => {
+    await register({ email: ' Kim@tovra.example ', password: 'long enough' });
+
+    await expect.element(emailField).toHaveValue('Kim@tovra.example');
+    await expect.element(passwordField).toHaveValue('long enough');
+  });
+
+  it('replaces the password of an earlier attempt in the login', async () => {
+    await register({ email: 'kim@tovra.example', password: 'first password' });
+    await register({ email: 'kim@tovra.example', password: 'second password' });
+
+    await expect.element(passwordField).toHaveValue('second password');
+    await expectExplanationWithoutAlert();
+  });
+
+  async function expectExplanationWithoutAlert() {
+    const explanation = page.getByText('There is already an account with this e-mail address');
+    await expect.element(explanation).toBeVisible();
+    expect(listAlerts()).toEqual([]);
+  }
 });

@@ -1,10 +1,9 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import { page, userEvent } from 'vitest/browser';
 import { EmailVerificationScreen } from '#/account/signIn/EmailVerificationScreen';
 import { ForgotPasswordAuthScreen } from '#/account/signIn/ForgotPasswordAuthScreen';
 import { LoginScreen } from '#/account/signIn/LoginScreen';
 import { RegisterScreen } from '#/account/signIn/RegisterScreen';
+import { TestScreens } from '#/control/testing/TestScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
@@ -12,29 +11,27 @@ import { useDialogs } from '#/platform/dialogs';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 
-const Stack = createStackNavigator();
+const screens = {
+  [AuthRoute.LOGIN]: LoginScreen,
+  [AuthRoute.REGISTER]: RegisterScreen,
+  [AuthRoute.FORGOT_PASSWORD]: ForgotPasswordAuthScreen,
+  [AuthRoute.VERIFY]: EmailVerificationScreen,
+};
 
 /** Logs out, and opens one of the screens for users without a login. Links lead to the others, as in the app. */
-export function openWithoutLogin(route: string): void {
+export function openWithoutLogin(route: keyof typeof screens): void {
   dispatch(accountActions.logout());
-  closeAlerts();
+  useDialogs.setState({ dialogs: [] });
   renderInKit(
     <AlertProvider>
-      <NavigationContainer>
-        <Stack.Navigator initialRouteName={route}>
-          <Stack.Screen name={AuthRoute.LOGIN} component={LoginScreen} />
-          <Stack.Screen name={AuthRoute.REGISTER} component={RegisterScreen} />
-          <Stack.Screen name={AuthRoute.FORGOT_PASSWORD} component={ForgotPasswordAuthScreen} />
-          <Stack.Screen name={AuthRoute.VERIFY} component={EmailVerificationScreen} />
-        </Stack.Navigator>
-      </NavigationContainer>
+      {/* The first screen is open. */}
+      <TestScreens screens={{ [route]: screens[route], ...screens }} />
     </AlertProvider>,
   );
 }
 
 /** Returns the titles of all open alerts. */
 export const listAlerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
-export const closeAlerts = () => useDialogs.setState({ dialogs: [] });
 
 // The screens below the open one are still on the page, so these are the last fields with these names.
 export const firstNameField = page.getByPlaceholder('First name').last();

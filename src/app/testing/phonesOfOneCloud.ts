@@ -2,7 +2,6 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Effect } from '#/devices/effects/effect';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
@@ -13,6 +12,12 @@ import { findNamed } from './findNamed';
 import { createAutomation, createRoom } from './newRecords';
 import { startProxy } from './startProxy';
 import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp';
+
+/*
+ * Several phones of one account, with real connections, files and lamps. Use them for tests of these. If a test is only
+ * about how phones merge and save their changes, use `virtualHome/virtualUsers.ts` instead: there, time is simulated, so
+ * that days pass in a moment, and each run is the same.
+ */
 
 /**
  * The simulated home of the current test. If a test file imports this module, each of its tests gets a new home, and
@@ -62,13 +67,10 @@ export interface Phone extends TestApp {
   renameDevice(name: string, newName: string): void;
   /** Creates an automation that does nothing. Resolves once the cloud has saved it. */
   addAutomation(name: string): Promise<void>;
-  /** Saves an effect as the editor does. Resolves to whether the cloud has accepted it. */
-  saveEffect(effect: Effect): Promise<boolean>;
 
   /** Cuts the phone off from the cloud. It still reaches the devices at home. Resolves once the phone has noticed. */
   goOffline(): Promise<void>;
   goOnline(): void;
-  switchToMobileNetwork(): void;
 
   /** Closes the live channel, on which phones are notified of changes. Requests still work. */
   closeChannel(): void;
@@ -125,24 +127,8 @@ export async function startLoggedOutPhone(times?: Times, phoneFolder?: string): 
   return phone;
 }
 
-/** Starts a phone with the demo account while the cloud refuses live channels, but not requests. */
-export async function startPhoneWithoutChannel(times?: Times): Promise<Phone> {
-  cloud.io.engine.opts.allowRequest = (
-    _request: unknown,
-    answer: (problem: string, isWelcome: boolean) => void,
-  ) => answer('No channel from here', false);
-  const phone = await startWithoutChannel(times);
-  await phone.logIn(cloud.demoAccount);
-  return phone;
-}
-
-/** Ends the refusal that `startPhoneWithoutChannel` has started. */
-export function acceptChannels(): void {
-  cloud.io.engine.opts.allowRequest = undefined;
-}
-
-/** Starts a phone without waiting for its live channel. */
-async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise<Phone> {
+/** Starts a phone without waiting for its live channel, or for a login. */
+export async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise<Phone> {
   const proxy = await startProxy(cloud.url);
   ending.push(() => proxy.close());
   const ownFolder = phoneFolder ?? (await mkdtemp(join(home.folder, 'phone-')));
@@ -176,7 +162,6 @@ async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise
       store.dispatch(app.deviceActions.updateDevice({ localDeviceId, name: newName }));
     },
     addAutomation: (name) => app.saveAutomation(name, () => createAutomation(name)),
-    saveEffect: (effect) => app.changeEffects(() => effect),
 
     async goOffline() {
       proxy.block();
@@ -184,7 +169,6 @@ async function startWithoutChannel(times?: Times, phoneFolder?: string): Promise
         await new Promise<void>((resolve) => void socket.once('disconnect', () => resolve()));
     },
     goOnline: proxy.open,
-    switchToMobileNetwork: () => app.phone.setNetwork({ type: 'cellular' }),
     closeChannel: () => void socket.disconnect(),
     openChannel: () => void socket.connect(),
     loseChannelUnnoticed() {
@@ -272,21 +256,6 @@ export const settingsInCloud = (email?: string): SettingsDocument => accountInCl
 /** Returns the names of the rooms that the cloud has stored. */
 export const roomsInCloud = (email?: string): string[] =>
   settingsInCloud(email).rooms.map(({ name }) => name);
-
-/** Creates a room on a phone, and waits until the cloud has saved it and the phone has nothing more to send. */
-export async function createAndSaveRoom(phone: Phone, name: string): Promise<void> {
-  phone.addRoom(name);
-  await expect.poll(roomsInCloud).toContain(name);
-  await untilSynced(phone);
-}
-
-/** Returns the keys of all devices. Without them, nobody could reach the devices any more. */
-export const secretKeysOf = ({ devices }: SettingsDocument) =>
-  devices.map(({ localDeviceId, aesKey, accessToken }) => ({ localDeviceId, aesKey, accessToken }));
-
-/** Returns how many phones of the demo account the cloud notifies of changes. */
-export const countNotifiedPhones = (): number =>
-  cloud.io.sockets.adapter.rooms.get(accountInCloud().smoId)?.size ?? 0;
 
 /** Waits until all changes have been synced, and nothing in flight can change a home any more. */
 export const untilSynced = (...phones: Phone[]) =>

@@ -12,8 +12,6 @@ export function createStoringPhone() {
   /** Writes are carried out in the order of the calls, as on a real phone. */
   let lastWrite: Promise<unknown> = Promise.resolve();
   let heldWrite: Promise<void> | undefined;
-  let pendingWrites = 0;
-  let endPause = () => {};
 
   const phone = {
     /** If set, every read fails with this error. */
@@ -39,16 +37,6 @@ export function createStoringPhone() {
       });
       return { finish: () => finish(), fail: () => fail() };
     },
-    /** Makes the storage so slow that it finishes nothing until `resumeStorage` is called. */
-    pauseStorage(): void {
-      endPause = phone.holdNextWrite().finish;
-    },
-    /** Resolves when everything has been stored that the app is storing now. */
-    async resumeStorage(): Promise<void> {
-      endPause();
-      await vi.advanceTimersByTimeAsync(0); // No time passes, so the app starts no more writes.
-    },
-    isStoring: () => pendingWrites > 0,
     /** What the app sees of the phone, as modules of `src/platform`. */
     modules: {
       storage: { openStorage: () => createStorage(plain), secureStorage: createStorage(secrets) },
@@ -63,7 +51,6 @@ export function createStoringPhone() {
   function createStorage(entries: Map<string, string>) {
     function write(change: () => void): Promise<void> {
       phone.writes++;
-      pendingWrites++;
       const release = heldWrite;
       heldWrite = undefined;
       const writing = lastWrite.then(async () => {
@@ -71,11 +58,7 @@ export function createStoringPhone() {
         if (phone.writeError) throw phone.writeError;
         change();
       });
-      lastWrite = writing
-        .catch(() => {})
-        .finally(() => {
-          pendingWrites--;
-        });
+      lastWrite = writing.catch(() => {});
       return writing;
     }
     return {

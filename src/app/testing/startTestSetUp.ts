@@ -1,13 +1,13 @@
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import type { OnboardingServices } from '#/onboarding/onboardingContext';
+import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
+import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import type { OnboardingRun } from '#/onboarding/startOnboarding';
-import { operateSetup, type PlainStep } from '#/onboarding/testing/operateSetup';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { startTestHome } from '../../../simulated-home/testing/startTestHome';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
-import { type AppAtHome, startAppAtHome } from './startAppAtHome';
-import { startTestApp, type TestApp } from './startTestApp';
+import { startAppAtHome } from './startAppAtHome';
 
 /** A kind of new lamp. Its hardware revision decides how it is set up. */
 export interface LampKind {
@@ -25,14 +25,11 @@ export async function startTestSetUp({
   showToast = () => {},
 }: Partial<Pick<OnboardingServices, 'showToast'>> = {}) {
   const home = await startTestHome();
-  const folder = join(home.folder, 'phone');
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
-  const app = await startTestApp({ cloudUrl: home.cloud.url, homeUrl: home.controlUrl, folder });
-  let openApp: TestApp = app;
-  await app.logIn(home.cloud.demoAccount);
-  const { cloud, localRest } = app.connectDevices();
+  const app = await startAppAtHome(home, { folder: join(home.folder, 'phone') });
+  const { cloud, localRest } = app.managers;
 
   const { openStorage } = await import('#/platform/storage');
   await openStorage('permissions').setItem('location', 'granted');
@@ -47,23 +44,28 @@ export async function startTestSetUp({
   const { startOnboarding } = await import('#/onboarding/startOnboarding');
   let run: OnboardingRun | undefined;
 
-  const user = operateSetup(() => run!);
+  /** Sends what the user does, as the screen does. */
+  const send = (event: OnboardingEvents) => run!.actor.send(event);
+  const getStep = () => run!.actor.getSnapshot().value;
+  /** Returns everything that the setup has found out so far. */
+  const getContext = () => run!.actor.getSnapshot().context;
 
   /** Waits until the setup is at this step. In the meantime, sends it the current connections, as its screen does. */
-  const untilStep = (step: PlainStep): Promise<void> =>
+  const untilStep = (step: OnboardingSteps): Promise<void> =>
     vi.waitFor(() => {
-      user.send({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
-      user.checkStep(step);
+      send({ type: 'UPDATE_CONNECTIONS', data: app.getConnections() });
+      const message = getContext().error?.message ?? '';
+      if (getStep() !== step) throw new Error(`${getStep()} instead of ${step}. ${message}`);
     }, 40_000);
 
-  /** Accepts the device that was found, and enters this network. */
-  async function enterNetwork(ssid: string, password: string): Promise<void> {
-    if (user.getStep() === 'device found') user.tapNext();
-    await untilStep('asking for the home network');
-    user.submitNetwork(ssid, password);
+  /** Accepts the device that was found, and enters a network: by default, that of the home. */
+  async function enterNetwork(ssid = 'Home', password = HOME_PASSWORD): Promise<void> {
+    if (getStep() === 'DISPLAY_DEVICE_INFO') send({ type: 'NEXT' });
+    await untilStep('WIFI_PROMPT');
+    send({ type: 'ENTER_SSID', data: ssid });
+    send({ type: 'ENTER_PASSWORD', data: password });
+    send({ type: 'SUBMIT' });
   }
-
-  const enterHomeNetwork = () => enterNetwork('Home', HOME_PASSWORD);
 
   let unpackedDevices = 0;
 
@@ -85,9 +87,9 @@ export async function startTestSetUp({
   /** Runs the setup from the first search to the found device, and returns the device. */
   async function find(): Promise<SimulatedDevice> {
     run = startOnboarding({ ...cloud, ...localRest, showToast });
-    user.tapNext();
-    await untilStep('device found');
-    return home.device(user.getContext().device.unit_id);
+    send({ type: 'NEXT' });
+    await untilStep('DISPLAY_DEVICE_INFO');
+    return home.device(getContext().device.unit_id);
   }
 
   return {
@@ -96,11 +98,6 @@ export async function startTestSetUp({
     onboardingTimeouts,
     unpack,
     find,
-    /** Finds the nearest new device by its own Wi-Fi network, as the app does if Bluetooth is off. */
-    findOverWifi(): Promise<SimulatedDevice> {
-      app.phone.setNetwork({ hasBluetooth: false });
-      return find();
-    },
     /** Unpacks a new lamp, and runs its setup until the app has found it. */
     async findNewLamp({ hardwareRevision, hasBluetooth }: LampKind) {
       app.phone.setNetwork({ hasBluetooth });
@@ -116,27 +113,21 @@ export async function startTestSetUp({
       expect((await find()).name).toBe(name);
       return lamp;
     },
-    ...user,
+    send,
+    getContext,
     untilStep,
     enterNetwork,
-    enterHomeNetwork,
-    /** Enters the home network. Resolves once the lamp has its password, but isn't connected there yet. */
-    async sendHomePassword(lamp: SimulatedDevice): Promise<void> {
-      await enterHomeNetwork();
-      // A lamp turns off its own Wi-Fi as soon as it has the password.
-      await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(false));
+    /** Enters a network, and waits until the device has been set up. */
+    async finish(ssid?: string, password?: string): Promise<void> {
+      await enterNetwork(ssid, password);
+      await untilStep('FINISHED');
     },
-    /** Enters the home network, and waits until the device has been set up. */
-    async finish(): Promise<void> {
-      await enterHomeNetwork();
-      await untilStep('finished');
-    },
-    /** Enters a network that the device doesn't join in time. The app waits one second for it, instead of 45. */
-    async enterNetworkUntilTimeout(ssid: string, password: string): Promise<void> {
+    /** Enters a password with which the device doesn't join in time. The app waits one second for it, instead of 45. */
+    async enterPasswordUntilTimeout(password: string): Promise<void> {
       const { deviceWait } = onboardingTimeouts;
       onboardingTimeouts.deviceWait = 1_000;
-      await enterNetwork(ssid, password);
-      await untilStep('timeout');
+      await enterNetwork('Home', password);
+      await untilStep('ERROR_DEVICE_CONNECTION');
       onboardingTimeouts.deviceWait = deviceWait;
     },
     /** Presses "Cancel setup", which also closes the setup. */
@@ -160,45 +151,8 @@ export async function startTestSetUp({
     recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],
     isInCloud: ({ deviceId }: SimulatedDevice) =>
       home.cloud.data.value.devices.some((device) => device.deviceId === deviceId),
-    /** Waits until a device is connected at home, and both the app and the cloud have its current access token. */
-    async untilSetUp({ deviceId, record }: SimulatedDevice): Promise<void> {
-      await vi.waitFor(() =>
-        expect(openApp.connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected' }),
-      );
-      const { accessToken } = record;
-      await vi.waitFor(() =>
-        expect(openApp.store.getState().devices[deviceId]).toMatchObject({
-          accessToken,
-          onboardingComplete: true,
-        }),
-      );
-      // The cloud has the token once, in the home's settings and in its own list of devices.
-      await vi.waitFor(() => {
-        const { data, storedAccount } = home.cloud;
-        const stored = storedAccount.settings.devices.filter(
-          ({ localDeviceId }) => localDeviceId === deviceId,
-        );
-        const registered = data.value.devices.filter((device) => device.deviceId === deviceId);
-        expect(stored).toEqual([expect.objectContaining({ accessToken })]);
-        expect(registered).toEqual([expect.objectContaining({ accessToken })]);
-      });
-    },
-    /** Waits until the app has finished its part of the setup, even if the cloud doesn't know the device yet. */
-    untilFinishedInApp: ({ deviceId }: SimulatedDevice): Promise<void> =>
-      vi.waitFor(() =>
-        expect(openApp.store.getState().devices[deviceId]).toMatchObject({ onboardingComplete: true }),
-      ),
-    /** Returns the access token with which the app controls a device. */
-    tokenInApp: ({ deviceId }: SimulatedDevice) => openApp.store.getState().devices[deviceId]!.accessToken,
-    /** Closes the app, even if it is setting up a device, and starts it again. */
-    async restartApp(): Promise<AppAtHome> {
-      await app.close();
-      const restartedApp = await startAppAtHome(home, { folder });
-      openApp = restartedApp;
-      return restartedApp;
-    },
     async close(): Promise<void> {
-      await openApp.close();
+      await app.close();
       await home.close();
     },
   };

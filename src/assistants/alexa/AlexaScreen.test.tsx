@@ -1,12 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
 import { appActions, getIsAlexaLinked } from '#/core/appSlice';
 import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { SettingRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { AlexaScreen } from './AlexaScreen';
 
 const cloud = vi.hoisted(() => ({
@@ -37,9 +38,7 @@ const consent = { code: 'consent-code', state: 'consent-state' };
 beforeEach(async () => {
   openedAddresses.length = 0;
   cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
-  const screens = { Settings: () => null, [SettingRoute.ALEXA]: AlexaScreen };
-  openTestControls().show(<TestScreens screens={screens} />);
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  await showScreens(openTestControls(), { Settings: EmptyScreen, [SettingRoute.ALEXA]: AlexaScreen });
 });
 
 describe('linking the account with Alexa', () => {
@@ -51,16 +50,17 @@ describe('linking the account with Alexa', () => {
   });
 
   it('is not undone by a late response with an older status', async () => {
-    const answerFirstStatus = holdResponse(cloud.getAlexaLinkingStatus);
+    const firstStatus = createDeferred<object>();
+    cloud.getAlexaLinkingStatus.mockReturnValueOnce(firstStatus.promise);
     navigate(SettingRoute.ALEXA, {});
-    await expect.element(getButton('Link to Alexa')).toBeVisible();
+    await expect.element(button('Link to Alexa')).toBeVisible();
 
     cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
-    returnFromAlexa();
+    navigationRef.setParams(consent as never); // as a link from Alexa's page does
     const success = page.getByText('Tovra was successfully connected to Alexa.');
     await expect.element(success).toBeVisible();
 
-    answerFirstStatus(NOT_LINKED);
+    firstStatus.resolve(NOT_LINKED);
     await new Promise((resolve) => setTimeout(resolve)); // enough to show the old status by mistake
 
     await expect.element(success).toBeVisible();
@@ -81,22 +81,22 @@ describe('linking the account with Alexa', () => {
   it('can be started again if the user returns from the consent page without an answer', async () => {
     cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example' });
     navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(getButton('Link to Alexa'));
-    await userEvent.click(getButton('Confirm'));
+    await userEvent.click(button('Link to Alexa'));
+    await userEvent.click(button('Confirm'));
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
 
-    showAppAgain();
+    document.dispatchEvent(new Event('visibilitychange')); // as a browser does when the user is back in the app
 
-    await expect.element(getButton('Link to Alexa')).toBeVisible();
+    await expect.element(button('Link to Alexa')).toBeVisible();
   });
 
   it('can be started again if the cloud has no address of the consent page', async () => {
     cloud.getAlexaLinkingUrls.mockResolvedValue(undefined);
     navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(getButton('Link to Alexa'));
-    await userEvent.click(getButton('Confirm'));
+    await userEvent.click(button('Link to Alexa'));
+    await userEvent.click(button('Confirm'));
 
-    await expect.element(getButton('Link to Alexa')).toBeVisible();
+    await expect.element(button('Link to Alexa')).toBeVisible();
     expect(openedAddresses).toEqual([]);
   });
 });
@@ -108,17 +108,18 @@ describe('unlinking the account', () => {
   });
 
   it('shows its result even if the user closes the sheet before the cloud responds', async () => {
-    const answerUnlinking = holdResponse(cloud.unlinkAlexa);
-    await userEvent.click(getButton('Unlink Alexa'));
-    await userEvent.click(getButton('Confirm'));
-    await userEvent.click(getButton('Cancel')); // only closes the sheet, since the request has been sent
-    await expect.element(getButton('Confirm')).not.toBeInTheDocument();
+    const response = createDeferred();
+    cloud.unlinkAlexa.mockReturnValueOnce(response.promise);
+    await userEvent.click(button('Unlink Alexa'));
+    await userEvent.click(button('Confirm'));
+    await userEvent.click(button('Cancel')); // only closes the sheet, since the request has been sent
+    await expect.element(button('Confirm')).not.toBeInTheDocument();
     await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
 
     cloud.getAlexaLinkingStatus.mockResolvedValue(NOT_LINKED);
-    answerUnlinking(undefined);
+    response.resolve();
 
-    await expect.element(getButton('Link to Alexa')).toBeVisible();
+    await expect.element(button('Link to Alexa')).toBeVisible();
   });
 
   it.each([
@@ -131,18 +132,19 @@ describe('unlinking the account', () => {
       { statusAfterwards: NOT_LINKED, message: 'Tovra was successfully unlinked from Alexa.' },
     ],
   ])('%s', async (_, { statusAfterwards, message }) => {
-    await userEvent.click(getButton('Unlink Alexa'));
+    await userEvent.click(button('Unlink Alexa'));
     cloud.getAlexaLinkingStatus.mockResolvedValue(statusAfterwards);
     cloud.unlinkAlexa.mockRejectedValue(new Error('timeout'));
 
-    await userEvent.click(getButton('Confirm'));
+    await userEvent.click(button('Confirm'));
 
     await expect.element(page.getByText(message)).toBeVisible();
   });
 });
 
 it('a user can still refuse Alexa’s request while the confirmation is loading', async () => {
-  const answerCode = holdResponse(cloud.getAlexaLinkingCode);
+  const linkingCode = createDeferred<object>();
+  cloud.getAlexaLinkingCode.mockReturnValueOnce(linkingCode.promise);
   const requestOfAlexa = {
     client_id: 'alexa',
     redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,
@@ -151,39 +153,14 @@ it('a user can still refuse Alexa’s request while the confirmation is loading'
     state: 'request-state',
   };
   navigate(SettingRoute.ALEXA, requestOfAlexa);
-  await userEvent.click(getButton('Confirm')); // The app now waits for the code that gives Alexa access.
-  await userEvent.dblClick(getButton('Cancel')); // A double click must not send two refusals.
-  await expect.element(getButton('Link to Alexa')).toBeVisible();
+  await userEvent.click(button('Confirm')); // The app now waits for the code that gives Alexa access.
+  await userEvent.dblClick(button('Cancel')); // A double click must not send two refusals.
+  await expect.element(button('Link to Alexa')).toBeVisible();
 
-  answerCode({ success: true, code: 'linking-code' });
+  linkingCode.resolve({ success: true, code: 'linking-code' });
 
-  await expect.element(getButton('Cancel')).not.toBeInTheDocument();
+  await expect.element(button('Cancel')).not.toBeInTheDocument();
   expect(openedAddresses).toEqual([
     expect.stringContaining('/back?error=access_denied&state=request-state&'),
   ]);
 });
-
-/** Reports that the user is back in the app, as a browser does. */
-function showAppAgain() {
-  document.dispatchEvent(new Event('visibilitychange'));
-}
-
-/** Opens the app with the user's consent, as Alexa's page does. */
-function returnFromAlexa() {
-  navigationRef.setParams(consent as never);
-}
-
-function getButton(name: string) {
-  return page.getByRole('button', { name, exact: true });
-}
-
-/** Delays the next response to a call. Returns a function that sends it. */
-function holdResponse(call: (typeof cloud)[keyof typeof cloud]): (answer: unknown) => void {
-  let answer = (_answer: unknown) => {};
-  call.mockReturnValueOnce(
-    new Promise((resolve) => {
-      answer = resolve;
-    }),
-  );
-  return answer;
-}

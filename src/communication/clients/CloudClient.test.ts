@@ -6,7 +6,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverCloud, noAnswer } from './testing/connectOverCloud';
+import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
@@ -22,11 +22,11 @@ afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
   it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { write: {} });
+    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
 
     await client.send({ brightness: 5 });
 
-    expect(cloud.write).toHaveBeenCalledWith('cloud-lamp', { payload: { brightness: 5 } });
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload: { brightness: 5 } });
     expect(shownStates()).toEqual([{ brightness: 5 }]);
     expect(published).toEqual([
       { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { brightness: 5 } }] },
@@ -34,32 +34,34 @@ describe('a new state', () => {
   });
 
   it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
-    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { write: {} });
+    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
 
     await client.send({ cleaning: 'on' });
 
-    expect(cloud.write).toHaveBeenCalledWith('cloud-vacuum', { payload: { cleaning: 'on', action: 'set' } });
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-vacuum', {
+      payload: { cleaning: 'on', action: 'set' },
+    });
     expect(shownStates()).toEqual([{ cleaning: 'on' }]);
     expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
   });
 
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
     const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-      write: '',
+      setDeviceState: '',
     });
 
     await client.send({ status: 'on' });
 
     expect(shownStates()).toEqual([{ status: 'on' }]);
     expect(publishedStates()).toEqual([{ status: 'on' }]);
-    expect(requests).toEqual(['write']);
+    expect(requests).toEqual(['setDeviceState']);
     expect(linkReports).toEqual([]);
   });
 
   it('is replaced on all phones by the real state if the device refuses it', async () => {
     const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-      write: { error: 'too hot' },
-      readState: { status: 'off' },
+      setDeviceState: { error: 'too hot' },
+      getDeviceState: { status: 'off' },
     });
 
     await client.send({ status: 'on' });
@@ -67,7 +69,7 @@ describe('a new state', () => {
     expect(shownStates()).toEqual([{ status: 'on' }, { error: 'too hot' }, { status: 'off' }]);
     const correction = { type: 'status', status: 'off', ts: expect.any(Number) };
     expect(publishedStates()).toEqual([{ status: 'on' }, correction]);
-    expect(requests).toEqual(['write', 'readState']);
+    expect(requests).toEqual(['setDeviceState', 'getDeviceState']);
     expect(linkReports).toEqual([]);
   });
 
@@ -78,13 +80,13 @@ describe('a new state', () => {
     'ends the link, without further requests, if the cloud says that the device is %s',
     async (_, answer) => {
       const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-        write: answer,
+        setDeviceState: answer,
       });
 
       await client.send({ status: 'on' });
 
       expect(linkReports).toEqual(['the link has ended']);
-      expect(requests).toEqual(['write']);
+      expect(requests).toEqual(['setDeviceState']);
       expect(shownStates()).toEqual([{ status: 'on' }]);
       expect(publishedStates()).toEqual([{ status: 'on' }]);
     },
@@ -94,9 +96,9 @@ describe('a new state', () => {
 describe('a new state to which the cloud sends no answer', () => {
   it('is replaced by the real state if the device answers a ping', async () => {
     const { client, linkReports, shownStates } = connectOverCloud(lamp, {
-      write: noAnswer,
-      ping: pong,
-      readState: { status: 'off' },
+      setDeviceState: noAnswer,
+      getDevicePing: pong,
+      getDeviceState: { status: 'off' },
     });
 
     await client.send({ status: 'on' });
@@ -109,7 +111,7 @@ describe('a new state to which the cloud sends no answer', () => {
     ['gets no answer either', noAnswer],
     ['is answered with "offline"', lampIsOffline],
   ])('ends the link if a ping %s', async (_, ping) => {
-    const { client, linkReports } = connectOverCloud(lamp, { write: noAnswer, ping });
+    const { client, linkReports } = connectOverCloud(lamp, { setDeviceState: noAnswer, getDevicePing: ping });
 
     await client.send({ status: 'on' });
 
@@ -118,11 +120,11 @@ describe('a new state to which the cloud sends no answer', () => {
 
   it('leads to no ping while the device installs an update', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
-    const { client, requests } = connectOverCloud(lamp, { write: noAnswer });
+    const { client, requests } = connectOverCloud(lamp, { setDeviceState: noAnswer });
 
     await client.send({ status: 'on' });
 
-    expect(requests).not.toContain('ping');
+    expect(requests).not.toContain('getDevicePing');
   });
 });
 
@@ -146,11 +148,15 @@ describe('a command for the device’s routines', () => {
   });
 
   it('leads to a ping if the cloud returns no answer from the device', async () => {
-    const { client, cloud } = connectOverCloud(lamp, { sendCommand: undefined, ping: pong, readState: {} });
+    const { client, cloud } = connectOverCloud(lamp, {
+      sendCommand: undefined,
+      getDevicePing: pong,
+      getDeviceState: {},
+    });
 
     await client.send(storeRoutine);
 
-    expect(cloud.ping).toHaveBeenCalledOnce();
+    expect(cloud.getDevicePing).toHaveBeenCalledOnce();
   });
 });
 
@@ -172,7 +178,7 @@ describe('a firmware update', () => {
       'has succeeded if a newer lamp’s system information contains the new version',
       {
         device: newerLamp,
-        answers: { readSystemInfo: { app_ver: 'v1.2.0.0' } },
+        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } },
         updateState: 'INSTALLED',
       },
     ],
@@ -180,7 +186,7 @@ describe('a firmware update', () => {
       'has succeeded if a newer lamp’s state contains the new version, and its system information none',
       {
         device: newerLamp,
-        answers: { readSystemInfo: {}, readState: { fwversion: 'V1.2.0.0' } },
+        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
         updateState: 'INSTALLED',
       },
     ],
@@ -188,7 +194,7 @@ describe('a firmware update', () => {
       'has failed if an older lamp’s state contains the old version, whatever its system information says',
       {
         device: olderLamp,
-        answers: { readSystemInfo: { app_ver: 'v1.2.0.0' }, readState: { fwversion: 'V1.1.0.0' } },
+        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } },
         updateState: 'ERROR',
       },
     ],
@@ -196,16 +202,16 @@ describe('a firmware update', () => {
       'has failed if the version can’t be read',
       {
         device: newerLamp,
-        answers: { readSystemInfo: noAnswer, readState: noAnswer },
+        answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer },
         updateState: 'ERROR',
       },
     ],
   ])('%s', async (_, { device, answers, updateState }) => {
-    const { client, requests } = connectOverCloud(device, { update: {}, ...answers });
+    const { client, requests } = connectOverCloud(device, { updateFW: {}, ...answers });
     const outcome = client.updateFW(IMAGE);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
-    expect(requests).toEqual(['update']);
+    expect(requests).toEqual(['updateFW']);
 
     await vi.advanceTimersByTimeAsync(1);
     expect(await outcome).toEqual({ updateState });
@@ -213,8 +219,8 @@ describe('a firmware update', () => {
 
   it('has succeeded if the lamp has the new version, even if the cloud never answered', async () => {
     const { client } = connectOverCloud(newerLamp, {
-      update: noAnswer,
-      readSystemInfo: { app_ver: 'V1.2.0.0' },
+      updateFW: noAnswer,
+      getDeviceInfo: { app_ver: 'V1.2.0.0' },
     });
     const outcome = client.updateFW(IMAGE);
 
@@ -223,22 +229,19 @@ describe('a firmware update', () => {
     expect(await outcome).toEqual({ updateState: 'INSTALLED' });
   });
 
-  const refuseWith = (status: number) => ({
-    error: new RequestFailure('', 'http://cloud/device/x/update', { status, headers: {}, data: '' }),
-  });
+  const createRefusal = (status: number) =>
+    new RequestFailure('', 'http://cloud/device/x/update', { status, headers: {}, data: '' });
 
   it('fails at once if the cloud refuses it', async () => {
     const FORBIDDEN = 403;
-    const { client, cloud } = connectOverCloud(lamp);
-    cloud.update.mockResolvedValue(refuseWith(FORBIDDEN));
+    const { client } = connectOverCloud(lamp, { updateFW: createRefusal(FORBIDDEN) });
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
   });
 
   it('fails only after a minute if the cloud’s gateway times out', async () => {
     const GATEWAY_TIMEOUT = 504; // the lamp may still install the update
-    const { client, cloud } = connectOverCloud(lamp);
-    cloud.update.mockResolvedValue(refuseWith(GATEWAY_TIMEOUT));
+    const { client } = connectOverCloud(lamp, { updateFW: createRefusal(GATEWAY_TIMEOUT) });
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 

@@ -4,9 +4,15 @@ import { logger } from '#/core/logging/logger';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverRest, ipAddress, noAnswer } from './testing/connectOverRest';
+import { connectOverRest, noAnswer } from './testing/connectOverRequests';
+
+/*
+ * Each test connects a client to a simulated device, and says how it answers. A new state is sent with
+ * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`.
+ */
 
 const NOW = 1000;
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
@@ -26,7 +32,7 @@ afterEach(() => {
 
 describe('a new state', () => {
   it('is shown before it is sent', () => {
-    const { client, shownStates } = connectOverRest(lamp, { write: {} });
+    const { client, shownStates } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
 
     void client.send(switchOn);
 
@@ -36,14 +42,14 @@ describe('a new state', () => {
 
   it('is sent to the device, whose answer is shown', async () => {
     const { client, device, shownStates } = connectOverRest(lamp, {
-      write: { type: 'status', brightness: 5 },
+      sendCommandToDedicatedEndpoint: { type: 'status', brightness: 5 },
     });
 
     await client.send(switchOn);
 
     const message = { ...switchOn, ts: NOW };
-    expect(device.write.mock.calls).toEqual([
-      [{ device: lamp, ipAddress, message, options: { path: 'default' } }],
+    expect(device.sendCommandToDedicatedEndpoint.mock.calls).toEqual([
+      [{ device: lamp, ipAddress: '127.0.20.3', message, options: { path: 'default' } }],
     ]);
     expect(shownStates()).toEqual([message, { type: 'status', brightness: 5 }]);
   });
@@ -52,11 +58,11 @@ describe('a new state', () => {
     ['is sent to a vacuum with the action "set"', { message: switchOn, sentAction: 'set' }],
     ['keeps an action of its own', { message: { ...switchOn, action: 'reset' }, sentAction: 'reset' }],
   ])('%s', async (_, { message, sentAction }) => {
-    const { client, device } = connectOverRest(vacuum, { write: {} });
+    const { client, device } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: {} });
 
     await client.send(message);
 
-    expect(device.write.mock.lastCall).toMatchObject([
+    expect(device.sendCommandToDedicatedEndpoint.mock.lastCall).toMatchObject([
       { message: { ...switchOn, ts: NOW, action: sentAction } },
     ]);
   });
@@ -65,8 +71,8 @@ describe('a new state', () => {
 describe('a new state that the device refuses', () => {
   it('is replaced by the real state, which the other phones are sent once', async () => {
     const { client, shownStates, published } = connectOverRest(lamp, {
-      write: { type: 'error' },
-      readState: { status: 'off', brightness: 5 },
+      sendCommandToDedicatedEndpoint: { type: 'error' },
+      getDeviceStateLocal: { status: 'off', brightness: 5 },
     });
 
     await client.send(switchOn);
@@ -81,10 +87,10 @@ describe('a new state that the device refuses', () => {
 
   it('is sent to the other phones again if the device accepts it later', async () => {
     const { client, device, publishedStates } = connectOverRest(vacuum, {
-      write: { type: 'status', cleaning: 'off' },
-      readState: { cleaning: 'on' },
+      sendCommandToDedicatedEndpoint: { type: 'status', cleaning: 'off' },
+      getDeviceStateLocal: { cleaning: 'on' },
     });
-    device.write.mockResolvedValueOnce({ type: 'error' });
+    device.sendCommandToDedicatedEndpoint.mockResolvedValueOnce({ type: 'error' });
 
     await client.send({ type: 'request', cleaning: 'off' });
     await vi.advanceTimersByTimeAsync(0);
@@ -97,7 +103,7 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, cloud } = connectOverRest(vacuum, { write: noAnswer });
+    const { client, cloud } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: noAnswer });
 
     await client.send(switchOn);
 
@@ -106,7 +112,7 @@ describe('a message that the device does not answer', () => {
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {
-    const { client, cloud } = connectOverRest(lamp, { sendCommand: noAnswer });
+    const { client, cloud } = connectOverRest(lamp, { sendCommandLocal: noAnswer });
     cloud.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
     const onError = vi.fn();
     client.onError(onError);
@@ -119,9 +125,9 @@ describe('a message that the device does not answer', () => {
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
     const { client, linkReports, shownStates } = connectOverRest(vacuum, {
-      write: noAnswer,
-      ping: pong,
-      readState: { status: 'off' },
+      sendCommandToDedicatedEndpoint: noAnswer,
+      getDevicePingLocal: pong,
+      getDeviceStateLocal: { status: 'off' },
     });
 
     await client.send(switchOn);
@@ -132,13 +138,10 @@ describe('a message that the device does not answer', () => {
   });
 
   it.each([
-    ['a new state', { message: switchOn, answers: { write: noAnswer, ping: noAnswer } }],
-    [
-      'a command for its routines',
-      { message: storeRoutine, answers: { sendCommand: noAnswer, ping: noAnswer } },
-    ],
-  ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, { message, answers }) => {
-    const { client, linkReports } = connectOverRest(lamp, answers);
+    ['a new state', switchOn],
+    ['a command for its routines', storeRoutine],
+  ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, message) => {
+    const { client, linkReports } = connectOverRest(lamp); // which answers nothing
 
     await client.send(message);
 
@@ -146,19 +149,19 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, cloud, requests } = connectOverRest(lamp, { write: noAnswer });
+    const { client, cloud, requests } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: noAnswer });
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
     expect(cloud.setDeviceState).toHaveBeenCalledOnce();
-    expect(requests).toEqual(['write']);
+    expect(requests).toEqual(['sendCommandToDedicatedEndpoint']);
   });
 });
 
 describe('a client that is released during a ping', () => {
   it.each([
-    ['answers', { ping: pong }],
-    ['doesn’t answer', { ping: noAnswer }],
+    ['answers', { getDevicePingLocal: pong }],
+    ['doesn’t answer', { getDevicePingLocal: noAnswer }],
   ])('does not report that the device %s', async (_, answers) => {
     const { client, linkReports } = connectOverRest(lamp, answers);
 
@@ -184,7 +187,7 @@ describe('the handlers for success and errors', () => {
     ['an error', { answer: { type: 'error', error: 'full' }, called: ['error'] }],
     ['an error that says nothing', { answer: { type: 'error' }, called: [] }],
   ])('are called according to the answer: %s', async (_, { answer, called }) => {
-    const { client } = connectOverRest(lamp, { sendCommand: answer });
+    const { client } = connectOverRest(lamp, { sendCommandLocal: answer });
     const calls: string[] = [];
     client.onSuccess(() => calls.push('success'));
     client.onError(() => calls.push('error'));
@@ -196,8 +199,8 @@ describe('the handlers for success and errors', () => {
 
   it('are not called by a late answer to a command from before they were set', async () => {
     const { client, device } = connectOverRest(lamp);
-    let answerEarlierCommand = (_answer: object) => {};
-    device.sendCommand.mockReturnValue(new Promise((resolve) => (answerEarlierCommand = resolve)));
+    const { promise: answer, resolve: answerEarlierCommand } = createDeferred<object>();
+    device.sendCommandLocal.mockReturnValue(answer);
     const earlierCommand = client.send(storeRoutine);
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
@@ -209,7 +212,7 @@ describe('the handlers for success and errors', () => {
   });
 
   it('are not called by the answer to a new state, which nobody waits for', async () => {
-    const { client } = connectOverRest(lamp, { write: { type: 'success' } });
+    const { client } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: { type: 'success' } });
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
@@ -219,7 +222,7 @@ describe('the handlers for success and errors', () => {
   });
 
   it('are called by the answer to a new time zone', async () => {
-    const { client } = connectOverRest(lamp, { write: { type: 'success' } });
+    const { client } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: { type: 'success' } });
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
@@ -229,8 +232,54 @@ describe('the handlers for success and errors', () => {
   });
 });
 
+// Some devices, such as pet fountains, have paths of their own for parts of their state.
+describe('a path of the device’s own', () => {
+  const fountain = createWhiteLamp('fountain', { productId: '@tovra.drinu-dev', accessToken: 'the-token' });
+  const httpRequestConfig = { path: 'device/settings', method: 'POST' } as const;
+
+  it('can be written, which shows the new values, then the device’s answer', async () => {
+    const { client, shownStates } = connectOverRest(fountain, {
+      sendCommandToDedicatedEndpoint: { pump: 2 },
+    });
+
+    expect(await client.send({ pump: 1 }, { httpRequestConfig })).toEqual({ pump: 2 });
+
+    expect(shownStates()).toEqual([{ pump: 1 }, { pump: 2 }]);
+  });
+
+  it('can be written without showing anything', async () => {
+    const { client, shownStates } = connectOverRest(fountain, {
+      sendCommandToDedicatedEndpoint: { pump: 2 },
+    });
+
+    const answer = await client.send({ pump: 1 }, { httpRequestConfig, ignoreStateSetterFlag: true });
+
+    expect(answer).toEqual({ pump: 2 });
+    expect(shownStates()).toEqual([]);
+  });
+
+  it('can be read, which shows the answer', async () => {
+    const { client, shownStates } = connectOverRest(fountain, {
+      readDataFromDedicatedEndpoint: { light: 1 },
+    });
+
+    expect(await client.readDataFromSpecificEndpoint(httpRequestConfig)).toEqual({ light: 1 });
+
+    expect(shownStates()).toEqual([{ light: 1 }]);
+  });
+
+  it('can’t be read if the device doesn’t answer', async () => {
+    const { client } = connectOverRest(fountain);
+
+    await expect(client.readDataFromSpecificEndpoint(httpRequestConfig)).rejects.toBe(noAnswer);
+  });
+});
+
 it('a stored scene is not started if the lamp was switched off in the meantime', async () => {
-  const { client, requests } = connectOverRest(lamp, { write: {}, sendCommand: { type: 'success' } });
+  const { client, requests } = connectOverRest(lamp, {
+    sendCommandToDedicatedEndpoint: {},
+    sendCommandLocal: { type: 'success' },
+  });
   const onError = vi.fn();
   const sceneSlot = { type: 'routine', id: '0' };
   await client.send({ ...sceneSlot, action: 'put', scene: '117' });
@@ -239,7 +288,7 @@ it('a stored scene is not started if the lamp was switched off in the meantime',
 
   await client.send({ ...sceneSlot, action: 'start' });
 
-  expect(requests).toEqual(['sendCommand', 'write']); // nothing was sent for "start"
+  expect(requests).toEqual(['sendCommandLocal', 'sendCommandToDedicatedEndpoint']); // nothing was sent for "start"
   expect(onError).toHaveBeenCalledOnce();
 });
 
@@ -258,14 +307,16 @@ it('failed requests are logged without the token that their address, headers or 
   for (const level of ['log', 'error', 'warn'] as const)
     vi.spyOn(logger, level).mockImplementation((...line) => void lines.push(line));
   const stopTracing = onTrace((...trace) => lines.push(trace));
-  const failure = Promise.reject(
-    new RequestFailure('Refused', `${noAnswer.url}?the-token`, {
-      status: 500,
-      headers: { echo: 'the-token' },
-      data: { echo: 'the-token' },
-    }),
-  );
-  const { client } = connectOverRest(lamp, { readState: failure, sendCommand: failure, ping: failure });
+  const failure = new RequestFailure('Refused', `${noAnswer.url}?the-token`, {
+    status: 500,
+    headers: { echo: 'the-token' },
+    data: { echo: 'the-token' },
+  });
+  const { client } = connectOverRest(lamp, {
+    getDeviceStateLocal: failure,
+    sendCommandLocal: failure,
+    getDevicePingLocal: failure,
+  });
 
   await client.request();
   await client.send({ type: 'routine' });

@@ -112,8 +112,14 @@ describe('a command', () => {
 
 describe('a link stays open', () => {
   it('if the device takes 2.5 seconds for each answer', async () => {
-    const { client, answerOneMessageEvery, received, disconnectReasons } = connectOverTcp(lamp);
-    answerOneMessageEvery(2500);
+    const { client, device, received, disconnectReasons } = connectOverTcp(lamp);
+    let answered = 0;
+    setInterval(() => {
+      const message = received[answered];
+      if (!message) return;
+      answered++;
+      device.send(message.type === 'ping' ? { type: 'pong' } : { type: 'status', status: 'on' });
+    }, 2500);
 
     for (let press = 1; press <= 4; press++) {
       void client.send({ ...switchOn, press });

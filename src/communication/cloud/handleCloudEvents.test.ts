@@ -6,8 +6,11 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
 import { handleFirmwareReports } from '../clients/firmwareReports';
+import { connectOverRest } from '../clients/testing/connectOverRequests';
+import { applyClientEvent } from '../connections/applyClientEvent';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
+import { pendingCommandsOf } from '../connections/pendingCommandsOf';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { DeviceState } from '../messages/deviceState';
 import { cloudHealthCheck } from './api/cloudHealthCheck';
@@ -15,7 +18,6 @@ import { handleCloudEvents } from './handleCloudEvents';
 import { settingsSyncSlice } from './sync/settingsSyncSlice';
 import { channelOpenSignal } from './sync/syncSignals';
 import { connectDevice } from './testing/connectDevice';
-import { createFakeChannel } from './testing/createFakeChannel';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
 vi.mock('#/platform/network', async (original) => ({
@@ -23,8 +25,14 @@ vi.mock('#/platform/network', async (original) => ({
   getNetworkState: async () => ({ isConnected: true }),
 }));
 
-/** The live channel to the cloud. `channel.receive` simulates an event. */
-const channel = createFakeChannel();
+/** The live channel to the cloud. */
+const handlers = new Map<string, (payload: unknown) => void>();
+const channel = {
+  on: (event: string, handler: (payload: unknown) => void) => handlers.set(event, handler),
+  off: (event: string) => handlers.delete(event),
+  /** Simulates an event from the cloud. */
+  receive: (event: string, payload?: unknown) => handlers.get(event)?.(payload),
+};
 /** Starts a search for one device in the home network. */
 const searchHome = vi.fn();
 let actions: UnknownAction[];
@@ -117,6 +125,78 @@ describe('the app searches the home network for a device', () => {
     channel.receive('deviceState', { deviceId: 'lamp', state });
 
     expect(searchHome).not.toHaveBeenCalled();
+  });
+});
+
+// The cloud passes each command on to the user's other phones. Some clouds also send it back to the phone that it comes
+// from. The commands don't say which phone that is.
+describe('a command that the cloud passes on', () => {
+  const start = { type: 'request', cleaning: 'on' };
+  const stop = { type: 'request', cleaning: 'off' };
+
+  /** This phone's link to a vacuum at home. `published` lists what the phone sends to the other phones. */
+  let vacuum: ReturnType<typeof connectOverRest>;
+  beforeEach(() => {
+    const record = createVacuum('vacuum', { accessToken: 'the-token' });
+    dispatch(deviceActions.addDevice(record));
+    const answers = { sendCommandToDedicatedEndpoint: {}, getDeviceStateLocal: { cleaning: 'on' } };
+    vacuum = connectOverRest(record, answers, { pendingCommandsOf, storeDispatcher: applyClientEvent });
+    const { setConnection } = useConnectionStore.getState();
+    setConnection({ localDeviceId: 'vacuum', type: 'local', status: 'connected', client: vacuum.client });
+  });
+
+  it('is ignored if it comes from this phone, because the user may have sent a newer one', async () => {
+    await vacuum.client.send(start);
+    await vacuum.client.send(stop);
+    await vi.advanceTimersByTimeAsync(1_000); // the cloud is slow
+
+    channel.receive('syncDeviceState', vacuum.published[0]); // "start"
+
+    expect(stateOf('vacuum')).toMatchObject(stop);
+  });
+
+  it('is shown if it comes from another phone, even if this phone has sent the same one before', async () => {
+    await vacuum.client.send(start);
+    channel.receive('syncDeviceState', vacuum.published[0]); // comes back to this phone
+    await vacuum.client.send(stop);
+
+    channel.receive('syncDeviceState', vacuum.published[0]); // the other phone's command
+
+    expect(stateOf('vacuum')).toMatchObject(start);
+  });
+
+  // The app repeats a refused "stop" every second.
+  it('ends the attempts to stop a vacuum if another phone has started it', async () => {
+    const { sendCommandToDedicatedEndpoint } = vacuum.device;
+    sendCommandToDedicatedEndpoint.mockResolvedValue({ type: 'error' });
+    await vacuum.client.send(stop);
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(sendCommandToDedicatedEndpoint.mock.calls).toMatchObject([
+      [{ message: stop }],
+      [{ message: stop }],
+    ]);
+
+    channel.receive('syncDeviceState', { deviceState: [{ deviceId: 'vacuum', state: start }] });
+    await vi.advanceTimersByTimeAsync(5_000);
+
+    expect(sendCommandToDedicatedEndpoint).toHaveBeenCalledTimes(2);
+    expect(stateOf('vacuum')).toMatchObject(start);
+  });
+
+  it('does not end the attempts to stop a vacuum if it is an earlier "start" from this phone', async () => {
+    const { sendCommandToDedicatedEndpoint } = vacuum.device;
+    await vacuum.client.send(start);
+    sendCommandToDedicatedEndpoint.mockResolvedValue({ type: 'error' });
+    await vacuum.client.send(stop);
+
+    channel.receive('syncDeviceState', vacuum.published[0]); // "start"
+    await vi.advanceTimersByTimeAsync(1_000);
+
+    expect(sendCommandToDedicatedEndpoint.mock.calls).toMatchObject([
+      [{ message: start }],
+      [{ message: stop }],
+      [{ message: stop }],
+    ]);
   });
 });
 

@@ -1,20 +1,29 @@
-import { beforeEach, describe, expect, it } from 'vitest';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import type { ClientEvent } from '../clients/clientEvents';
+import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
 import { useDeviceStateStore } from './deviceStateStore';
-import { startWithDevice } from './testing/startWithDevice';
 
 // A client is the app's end of the link to a device. Its events contain what the device has reported.
 
 const lamp = createWhiteLamp('lamp');
+const onStoreChange = vi.fn();
+const createStore = () => createTestStore([devicesSlice], onStoreChange);
+let store: ReturnType<typeof createStore>;
+
+beforeEach(() => {
+  useDeviceStateStore.getState().resetAllState();
+  store = createStore();
+  store.dispatch(deviceActions.addDevice(lamp));
+  onStoreChange.mockClear();
+});
+
 const shownStates = () => useDeviceStateStore.getState().deviceState;
 
-beforeEach(() => useDeviceStateStore.getState().resetAllState());
-
 it('the state that a lamp reports is shown', () => {
-  startWithDevice(lamp);
-
   applyClientEvent({
     type: 'update_device_state',
     payload: { localDeviceId: 'lamp', state: { status: 'on' } },
@@ -23,13 +32,10 @@ it('the state that a lamp reports is shown', () => {
   expect(shownStates()).toEqual({ lamp: { status: 'on' } });
 });
 
-it('the free slots and the Wi-Fi that a lamp reports are stored in its record', () => {
-  const { readRecord } = startWithDevice(lamp);
-
-  applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId: 'lamp', openSlotCount: 3 } });
+it('the Wi-Fi that a lamp reports is stored in its record', () => {
   applyClientEvent({ type: 'update_device', payload: { localDeviceId: 'lamp', ssid: 'Home' } });
 
-  expect(readRecord()).toMatchObject({ openSlotCount: 3, ssid: 'Home' });
+  expect(store.getState().devices.lamp?.ssid).toBe('Home');
 });
 
 describe.each([
@@ -41,11 +47,93 @@ describe.each([
     { type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } },
     { type: 'update_device', payload: { localDeviceId, ssid: 'Home' } },
   ])('its event $type is ignored', (event) => {
-    const { onStoreChange } = startWithDevice(lamp);
-
     applyClientEvent(event);
 
     expect(shownStates()).toEqual({});
     expect(onStoreChange).not.toHaveBeenCalled();
+  });
+});
+
+// A device can store only a few routines, each in a slot. Old lamps don't count their free slots, so the app does that.
+describe('the free slots', () => {
+  /** Every new connection to a device causes this event. */
+  const connect = (localDeviceId: string) =>
+    applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId } });
+
+  it.each<[string, { device: DeviceRecord; countedBy: 'local' | 'device' }]>([
+    [
+      'a lamp with old firmware are counted by the app',
+      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.102' }), countedBy: 'local' },
+    ],
+    [
+      'a lamp with newer firmware are counted by the lamp',
+      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.103' }), countedBy: 'device' },
+    ],
+    [
+      'a lamp with unknown firmware are counted by the lamp',
+      { device: createWhiteLamp('new', { firmwareVersion: undefined }), countedBy: 'device' },
+    ],
+    [
+      'a vacuum are counted by the vacuum, whatever its firmware',
+      { device: createVacuum('new', { firmwareVersion: 'V1.0.0.1' }), countedBy: 'device' },
+    ],
+  ])('of %s', (_, { device, countedBy }) => {
+    store.dispatch(deviceActions.addDevice(device));
+    connect('new');
+
+    expect(store.getState().devices.new?.slotTrackStatus).toBe(countedBy);
+  });
+
+  it('of a lamp that reports their number are counted by the lamp', () => {
+    applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId: 'lamp', openSlotCount: 3 } });
+
+    expect(store.getState().devices.lamp).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device' });
+  });
+
+  // Each change of the lamp's record is uploaded to the cloud, so a needless one would cost a request.
+  it('don’t change the lamp’s record again when the lamp connects again', () => {
+    connect('lamp');
+    expect(onStoreChange).toHaveBeenCalledOnce(); // now the record says that the lamp counts its free slots
+
+    connect('lamp');
+    expect(onStoreChange).toHaveBeenCalledOnce();
+  });
+});
+
+// The app's firmware service decides what follows from a new version, for example that an update was successful.
+describe('the version that a lamp reports', () => {
+  let reports: FirmwareReport[];
+
+  beforeEach(() => {
+    reports = [];
+    handleFirmwareReports((report) => reports.push(report));
+    applyClientEvent({
+      type: 'handle_fw_update_state_check',
+      payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
+    });
+  });
+
+  it('is passed to the firmware service', () => {
+    expect(reports).toEqual([
+      {
+        device: lamp,
+        data: { fwVersion: 'V2' },
+        eventSource: FWUpdateEvent.LOCAL_REST, // reported at home
+        updateUtils: { updateDevice: expect.any(Function) },
+      },
+    ]);
+  });
+
+  it('can be stored by the firmware service', () => {
+    reports[0]!.updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+
+    expect(store.getState().devices.lamp?.firmwareVersion).toBe('V2');
+  });
+
+  it('is not stored if the user has removed the lamp in the meantime', () => {
+    store.dispatch(deviceActions.removeDevice(lamp));
+    reports[0]!.updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+
+    expect(store.getState().devices.lamp).toBeUndefined();
   });
 });

@@ -1,15 +1,21 @@
 import { afterEach, describe, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
+import type { DeviceState } from '../messages/deviceState';
 import {
+  useAirPuvraGroupAirQualityAverage,
   useDeviceConnection,
   useDeviceConnectionStatus,
   useDeviceConnectionType,
   useGroupConnection,
 } from './connectionReaders';
 import { useConnectionStore } from './connectionStore';
+import { useDeviceStateStore } from './deviceStateStore';
 
-afterEach(() => useConnectionStore.getState().setAllConnections({}));
+afterEach(() => {
+  useConnectionStore.getState().setAllConnections({});
+  useDeviceStateStore.getState().resetAllState();
+});
 
 describe('a component is rendered again when its lamp connects, but not when a vacuum does', () => {
   it('if it shows the status of the connection', async () => {
@@ -62,6 +68,28 @@ describe('a component that shows how its lamp was connected at first', () => {
     redraw(<FirstConnectionStatus deviceId="vacuum" />);
 
     expect(document.body.textContent).toBe('connected');
+  });
+});
+
+describe('the average air quality of a group', () => {
+  const purifiers = ['kitchen-purifier', 'hall-purifier', 'silent-purifier'];
+  const report = (localDeviceId: string, state: DeviceState) =>
+    changeAndDraw(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state }));
+
+  it('is 0 while no purifier has reported a value', () => {
+    const component = renderWithHook(() => useAirPuvraGroupAirQualityAverage(purifiers));
+
+    expect(component.resultOfEachRender).toEqual([0]);
+  });
+
+  it('is rounded, and includes only the purifiers that have reported a value', async () => {
+    const component = renderWithHook(() => useAirPuvraGroupAirQualityAverage(purifiers));
+
+    await report('kitchen-purifier', { aqi_num: 10 });
+    await report('hall-purifier', { aqi_num: 11 });
+    await report('silent-purifier', {});
+
+    expect(component.resultOfEachRender.at(-1)).toBe(11); // instead of 10.5
   });
 });
 

@@ -1,58 +1,72 @@
-import { describe, expect, it } from 'vitest';
-import { startWithLampOffline } from './testing/startWithLampOffline';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DeviceClient } from '../clients/deviceClient';
+import { beginHandshake, confirmLink, connectAtHome, handleLinkEnd } from './connectionRules';
+import { useConnectionStore } from './connectionStore';
+
+const ADDRESS = '127.0.20.1';
+const { getConnection, setConnection, setAllConnections } = useConnectionStore.getState();
+
+/** Creates a client, which sends the lamp's commands over one connection. */
+const createClient = () =>
+  ({ device: { localDeviceId: 'lamp' }, release: () => {} }) as unknown as DeviceClient;
+
+const connectedAtHome = (client: DeviceClient) =>
+  ({ localDeviceId: 'lamp', type: 'local', status: 'connected', client, ipAddress: ADDRESS }) as const;
+
+beforeEach(() => setAllConnections({}));
 
 it('a lamp that has connected again stays connected when its old connection ends', async () => {
-  const lamp = startWithLampOffline();
-  const oldConnection = lamp.connectAtHome();
-  lamp.connectAtHome();
+  const [oldClient, newClient] = [createClient(), createClient()];
+  connectAtHome(oldClient, ADDRESS);
+  connectAtHome(newClient, ADDRESS);
 
-  const isAppSearching = await oldConnection.end();
+  const findOtherRoute = vi.fn();
+  await handleLinkEnd(oldClient, findOtherRoute);
 
-  expect(lamp.connection()).toBe('connected at home');
-  expect(isAppSearching).toBe(false); // the app needs no other connection
+  expect(getConnection('lamp')).toEqual(connectedAtHome(newClient));
+  expect(findOtherRoute).not.toHaveBeenCalled();
 });
 
 // Before a lamp is connected at home, it has to prove its identity in a handshake.
 describe('after a failed handshake,', () => {
   it('a lamp that had no connection before has none again', () => {
-    const lamp = startWithLampOffline();
-    const handshake = lamp.beginHandshake();
-    expect(lamp.connection()).toBe('connecting');
+    const fail = beginHandshake('lamp', ADDRESS);
+    expect(getConnection('lamp')?.status).toBe('connecting');
 
-    handshake.fail();
-    expect(lamp.connection()).toBe('none');
+    fail();
+    expect(getConnection('lamp')).toBeUndefined();
   });
 
   it('a lamp has no connection even if it had begun a second handshake, which fails too', () => {
-    const lamp = startWithLampOffline();
-    const firstHandshake = lamp.beginHandshake();
-    const secondHandshake = lamp.beginHandshake();
+    const failFirst = beginHandshake('lamp', ADDRESS);
+    const failSecond = beginHandshake('lamp', ADDRESS);
 
-    firstHandshake.fail();
-    secondHandshake.fail();
+    failFirst();
+    failSecond();
 
-    expect(lamp.connection()).toBe('none');
+    expect(getConnection('lamp')).toBeUndefined();
   });
 
   it('a lamp that has connected in the meantime stays connected', () => {
-    const lamp = startWithLampOffline();
-    const handshake = lamp.beginHandshake();
-    lamp.connectAtHome();
+    const client = createClient();
+    const fail = beginHandshake('lamp', ADDRESS);
+    connectAtHome(client, ADDRESS);
 
-    handshake.fail();
+    fail();
 
-    expect(lamp.connection()).toBe('connected at home');
+    expect(getConnection('lamp')).toEqual(connectedAtHome(client));
   });
 
   it('a lamp that has answered through the cloud in the meantime is connected through the cloud', () => {
-    const lamp = startWithLampOffline();
-    lamp.loseConnectionToCloud();
-    const handshake = lamp.beginHandshake();
+    const client = createClient();
+    const offline = { localDeviceId: 'lamp', type: 'cloud', status: 'offline', client } as const;
+    setConnection(offline);
+    const fail = beginHandshake('lamp', ADDRESS);
 
-    lamp.answerThroughCloud();
-    expect(lamp.connection()).toBe('connecting'); // at home, until the handshake is over
+    confirmLink(client);
+    expect(getConnection('lamp')?.status).toBe('connecting'); // at home, until the handshake is over
 
-    handshake.fail();
-    expect(lamp.connection()).toBe('connected through the cloud');
+    fail();
+    expect(getConnection('lamp')).toEqual({ ...offline, status: 'connected' });
   });
 });

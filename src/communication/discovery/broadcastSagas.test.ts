@@ -165,11 +165,11 @@ describe('a device that looks for a phone', () => {
   );
 
   it.each([
-    ['another phone’s call', 'PMR-SYN;lamp'],
-    ['another phone’s answer', 'PMR-ACK'],
-    ['lower case', 'pmr-syn'],
-    ['a call to emulators', 'PMR-SYN-DEV'],
-  ])('is not confused with %s', async (_, text) => {
+    ['PMR-SYN;lamp', 'another phone’s call'],
+    ['PMR-ACK', 'another phone’s answer'],
+    ['pmr-syn', 'in lower case'],
+    ['PMR-SYN-DEV', 'a call to emulators'],
+  ])('gets no answer if it broadcasts "%s" (%s)', async (text) => {
     await startApp();
     await phone.receive(text);
 

@@ -1,23 +1,43 @@
-import { describe, expect, it, vi } from 'vitest';
-import { startDiscovery } from './testing/startDiscovery';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { MdnsService } from '#/platform/mdns';
 
-// The phone can scan the home network, so that devices announce themselves. `requests` lists what the app has requested
-// from the phone.
+// The phone can scan the home network, so that devices announce themselves.
+
+/** What the app has requested from the phone. */
+const requests: string[] = [];
+const SCAN = 'scan _pmrrest._tcp';
+const STOP = 'stop _pmrrest._tcp';
+let announce: (service: MdnsService) => void;
+
+vi.mock('#/platform/mdns', () => ({
+  startMdnsScan: async (type: string) => void requests.push(`scan ${type}`),
+  stopMdnsScan: async (type: string) => void requests.push(`stop ${type}`),
+  onMdnsService: (_type: string, listener: typeof announce) => {
+    announce = listener;
+  },
+}));
+
+let service: typeof import('./mdnsDiscoveryService').mdnsDiscoveryService;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  requests.length = 0;
+  vi.resetModules(); // so that the service has no handler yet
+  service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
+});
+afterEach(() => vi.useRealTimers());
 
 describe('a handler for announcements', () => {
   const lamp = { name: 'lamp', host: 'h', port: 3333, addresses: ['127.0.20.2'], txt: {} };
 
-  it('starts a scan if it is the first handler', async () => {
-    const { service, requests } = await startDiscovery();
-
+  it('starts a scan if it is the first handler', () => {
     service.registerScan(vi.fn());
     service.registerScan(vi.fn());
 
-    expect(requests).toEqual(['scan']);
+    expect(requests).toEqual([SCAN]);
   });
 
-  it('replaces the previous handler', async () => {
-    const { service, announce } = await startDiscovery();
+  it('replaces the previous handler', () => {
     const previous = vi.fn();
     const latest = vi.fn();
     service.registerScan(previous);
@@ -29,8 +49,7 @@ describe('a handler for announcements', () => {
     expect(latest.mock.calls).toEqual([[lamp]]);
   });
 
-  it('is called again even if it has failed', async () => {
-    const { service, announce } = await startDiscovery();
+  it('is called again even if it has failed', () => {
     const handler = vi.fn().mockRejectedValueOnce(new Error('no'));
     service.registerScan(handler);
 
@@ -42,61 +61,56 @@ describe('a handler for announcements', () => {
 });
 
 describe('`scanNetworkWithTimeOut`', () => {
-  it('stops the scan after eight seconds by default', async () => {
-    const { service, requests } = await startDiscovery();
+  it('stops the scan after eight seconds by default', () => {
     service.scanNetworkWithTimeOut();
 
     vi.advanceTimersByTime(7_999);
-    expect(requests).toEqual(['scan']);
+    expect(requests).toEqual([SCAN]);
 
     vi.advanceTimersByTime(1);
-    expect(requests).toEqual(['scan', 'stop']);
+    expect(requests).toEqual([SCAN, STOP]);
   });
 
-  it('replaces the timeout of an earlier scan', async () => {
-    const { service, requests } = await startDiscovery();
+  it('replaces the timeout of an earlier scan', () => {
     service.scanNetworkWithTimeOut(2_000);
     service.scanNetworkWithTimeOut(5_000);
 
     vi.advanceTimersByTime(4_999);
-    expect(requests).toEqual(['scan', 'scan']);
+    expect(requests).toEqual([SCAN, SCAN]);
 
     vi.advanceTimersByTime(1);
-    expect(requests).toEqual(['scan', 'scan', 'stop']);
+    expect(requests).toEqual([SCAN, SCAN, STOP]);
   });
 });
 
 describe('`scanNetworkUntilStopCommand`', () => {
-  it('scans until the app stops it', async () => {
-    const { service, requests } = await startDiscovery();
+  it('scans until the app stops it', () => {
     service.scanNetworkUntilStopCommand();
 
     vi.advanceTimersByTime(60_000);
-    expect(requests).toEqual(['scan']);
+    expect(requests).toEqual([SCAN]);
 
     service.stopScan();
-    expect(requests).toEqual(['scan', 'stop']);
+    expect(requests).toEqual([SCAN, STOP]);
   });
 
   // The phone can only stop all scans together.
-  it('is also stopped by the timeout of an earlier scan', async () => {
-    const { service, requests } = await startDiscovery();
+  it('is also stopped by the timeout of an earlier scan', () => {
     service.scanNetworkWithTimeOut(2_000);
     service.scanNetworkUntilStopCommand();
 
     vi.advanceTimersByTime(2_000);
 
-    expect(requests).toEqual(['scan', 'scan', 'stop']);
+    expect(requests).toEqual([SCAN, SCAN, STOP]);
   });
 });
 
-it('`refreshScan` replaces an earlier scan, and also ends its timeout', async () => {
-  const { service, requests } = await startDiscovery();
+it('`refreshScan` replaces an earlier scan, and also ends its timeout', () => {
   service.scanNetworkWithTimeOut(2_000);
 
   service.refreshScan();
-  expect(requests).toEqual(['scan', 'stop', 'scan']);
+  expect(requests).toEqual([SCAN, STOP, SCAN]);
 
   vi.advanceTimersByTime(60_000);
-  expect(requests).toEqual(['scan', 'stop', 'scan']); // the new scan goes on
+  expect(requests).toEqual([SCAN, STOP, SCAN]); // the new scan goes on
 });

@@ -5,54 +5,33 @@ import { readAnnouncedState } from './readAnnouncedState';
 const key = '2b7e151628aed2a6abf7158809cf4f3c';
 const otherKey = 'ff'.repeat(16);
 
-/**
- * Writes a state as lamps announce it: "power;mode;red;green;blue;temperature;brightness". They always announce all
- * values, whatever the mode is: "rgb" for a colour, "cct" for white, or "cmd" for a scene.
- */
-const announce = (power: string, mode: string) => `${power};${mode};255;90;20;2700;50`;
-
+// Lamps announce "power;mode;red;green;blue;temperature;brightness". They always announce all values, whatever the mode
+// is: "rgb" for a colour, "cct" for white, or "cmd" for a scene.
 describe('the state in a lamp’s announcement', () => {
-  const brightness = { percentage: 50 };
   const encryptAndRead = (announced: string) => readAnnouncedState(encryptAnnouncement(key, announced), key);
 
-  it('contains the colour if the lamp shows one', async () => {
-    expect(await encryptAndRead(announce('1', 'rgb'))).toEqual({
+  const color = { red: 255, green: 90, blue: 20 };
+  it.each([
+    ['the colour if the lamp shows one', '1;rgb;255;90;20;2700;50', { status: 'on', mode: 'rgb', color }],
+    [
+      'the temperature if the lamp shows white',
+      '1;cct;255;90;20;2700;50',
+      { status: 'on', mode: 'cct', temperature: 2700 },
+    ],
+    ['neither of them if the lamp plays a scene', '1;cmd;255;90;20;2700;50', { status: 'on', mode: 'cmd' }],
+    ['"off" if the power is "0"', '0;cmd;255;90;20;2700;50', { status: 'off', mode: 'cmd' }],
+    [
+      '"off" if the power is "true", because only "1" means on',
+      'true;cmd;255;90;20;2700;50',
+      { status: 'off', mode: 'cmd' },
+    ],
+    ['no zeros that it ends with as padding', '1;cmd;255;90;20;2700;50\0\0', { status: 'on', mode: 'cmd' }],
+  ])('contains %s', async (_, announced, state) => {
+    expect(await encryptAndRead(announced)).toEqual({
       type: 'status',
-      status: 'on',
-      mode: 'rgb',
-      color: { red: 255, green: 90, blue: 20 },
-      brightness,
+      brightness: { percentage: 50 },
+      ...state,
     });
-  });
-
-  it('contains the temperature if the lamp shows white', async () => {
-    expect(await encryptAndRead(announce('1', 'cct'))).toEqual({
-      type: 'status',
-      status: 'on',
-      mode: 'cct',
-      temperature: 2700,
-      brightness,
-    });
-  });
-
-  it('contains no colour or temperature if the lamp plays a scene', async () => {
-    expect(await encryptAndRead(announce('1', 'cmd'))).toEqual({
-      type: 'status',
-      status: 'on',
-      mode: 'cmd',
-      brightness,
-    });
-  });
-
-  it.each(['0', 'true'])(
-    'says that the lamp is off if its power is "%s", because only "1" means on',
-    async (power) => {
-      expect(await encryptAndRead(announce(power, 'cmd'))).toMatchObject({ status: 'off' });
-    },
-  );
-
-  it('may end with zeros as padding', async () => {
-    expect(await encryptAndRead(`${announce('1', 'cmd')}\0\0`)).toMatchObject({ brightness });
   });
 
   it.each([
@@ -67,7 +46,7 @@ describe('the state in a lamp’s announcement', () => {
   });
 
   it('can’t be read with another key', async () => {
-    const encrypted = encryptAnnouncement(key, announce('1', 'cct'));
+    const encrypted = encryptAnnouncement(key, '1;cct;255;90;20;2700;50');
 
     await expect(readAnnouncedState(encrypted, otherKey)).rejects.toThrow();
   });

@@ -45,7 +45,7 @@ describe('after a check through the cloud, a lamp is', () => {
 
   it('offline if the cloud refuses access to it', async () => {
     const FORBIDDEN = 403;
-    home.cloud.refuse('/state', FORBIDDEN);
+    home.cloud.refusal = { path: '/state', status: FORBIDDEN };
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'offline' });
   });
@@ -61,7 +61,7 @@ describe('after a check through the cloud, a lamp is', () => {
     ['it does not answer the ping', GATEWAY_TIMEOUT],
     ['the cloud answers the ping itself, without a "pong" from the lamp', OK],
   ])('unreachable if %s', async (_, status) => {
-    home.cloud.refuse('/ping', status);
+    home.cloud.refusal = { path: '/ping', status };
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable', client });
   });
@@ -150,7 +150,11 @@ describe('a check of all devices', () => {
 describe('if the cloud’s answer about a lamp is late,', () => {
   /** Starts a check, and holds back the cloud's answer to one of its two requests. Returns how to let it arrive. */
   async function startSlowCheck(heldAnswer: '/state' | '/ping'): Promise<() => Promise<void>> {
-    const release = home.cloud.holdNextAnswer(heldAnswer);
+    let release = () => {};
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    home.cloud.heldAnswer = { path: heldAnswer, released };
     const check = checkLamp();
     await vi.advanceTimersByTimeAsync(0);
     return async () => {
@@ -214,6 +218,19 @@ describe('if the cloud’s answer about a lamp is late,', () => {
     await finishSlowCheck();
 
     expect(home.shownState(lamp)).toEqual({ connected: true, status: 'on', brightness: 40 });
+  });
+
+  it('a lamp that has connected at home in the meantime is shown as it is now', async () => {
+    useDeviceStateStore.getState().updateDeviceState({ localDeviceId: lamp.id, state: { status: 'off' } });
+    lamp.state = { status: 'on' };
+    const finishSlowCheck = await startSlowCheck('/ping'); // The cloud has already reported that the lamp is on.
+
+    lamp.state = { status: 'off' };
+    await home.startAndConnect();
+    await finishSlowCheck();
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(home.shownState(lamp)).toMatchObject({ status: 'off' });
   });
 });
 

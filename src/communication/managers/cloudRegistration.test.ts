@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
+import { homeSync } from '../cloud/sync/sharedLists';
 import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -42,7 +44,7 @@ describe('a connected lamp that the cloud does not know', () => {
   });
 
   it('is registered the next time if the first attempt has failed', async () => {
-    home.cloud.refuse('/device', 500);
+    home.cloud.refusal = { path: '/device', status: 500 };
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBeUndefined();
 
@@ -52,7 +54,11 @@ describe('a connected lamp that the cloud does not know', () => {
   });
 
   it('is not registered again if another phone has registered it', async () => {
-    home.registerFromOtherPhone(lamp, 'id-from-other-phone');
+    const changed = { localDeviceId: 'lamp', cloudDeviceId: 'id-from-other-phone' };
+    // The app learns this when it reads the home's settings from the cloud.
+    vi.mocked(homeSync.untilRead).mockImplementation(async () => {
+      home.store.dispatch(deviceActions.updateDeviceWithoutSync(changed));
+    });
 
     await reopenLiveChannel();
 

@@ -1,7 +1,14 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
+
+/*
+ * The app finds newer lamps by scanning the network, because they announce themselves. Older lamps connect to the phone
+ * when the app calls them.
+ */
 
 let home: PretendHome;
 let olderLamp: PretendDevice;
@@ -9,10 +16,12 @@ let newerLamp: PretendDevice;
 
 beforeEach(() => {
   home = new PretendHome();
-  olderLamp = home.addDevice('older-lamp'); // connects to the phone when the app calls it
-  newerLamp = home.addNewerDevice('newer-lamp'); // announces itself when the app scans the network
+  olderLamp = home.addDevice('older-lamp');
+  newerLamp = home.addNewerDevice('newer-lamp');
 });
 afterEach(() => home.stop());
+
+const routesToLamps = () => ({ older: home.routeTo(olderLamp), newer: home.routeTo(newerLamp) });
 
 describe('when the phone leaves the Wi-Fi, the app', () => {
   beforeEach(async () => {
@@ -24,22 +33,75 @@ describe('when the phone leaves the Wi-Fi, the app', () => {
     home.cloud.requests.length = 0; // only requests from now on count
     home.leaveWifi();
 
-    await home.advanceClock(1_999);
+    await vi.advanceTimersByTimeAsync(1_999);
     expect(home.cloud.requests).toEqual([]);
 
-    await home.advanceClock(1);
+    await vi.advanceTimersByTimeAsync(1);
     expect(routesToLamps()).toEqual({ older: 'cloud connected', newer: 'cloud connected' });
   });
 
   it('connects its lamps at home again within three seconds after the phone’s return', async () => {
     home.leaveWifi();
-    await home.advanceClock(2_000);
+    await vi.advanceTimersByTimeAsync(2_000);
     expect(routesToLamps()).toEqual({ older: 'cloud connected', newer: 'cloud connected' });
 
     home.joinWifi('Home');
-    await home.advanceClock(3_000);
+    await vi.advanceTimersByTimeAsync(3_000);
 
     expect(routesToLamps()).toEqual({ older: 'local connected', newer: 'local connected' });
+  });
+});
+
+describe('when the phone joins', () => {
+  const calls = () => home.actions.filter(repeatBroadcastSignal.match);
+  const FIFTEEN_CALLS = repeatBroadcastSignal({ repeat: 15, interval: 1_000 });
+
+  beforeEach(async () => {
+    home.leaveWifi();
+    await home.startAndFinishSearching();
+    home.actions.length = 0; // only actions from now on count
+  });
+
+  it('the Wi-Fi at home, the app scans the network for five seconds', async () => {
+    home.joinWifi('Home');
+
+    await vi.advanceTimersByTimeAsync(4_999);
+    expect(home.isScanning).toBe(true);
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(home.isScanning).toBe(false);
+  });
+
+  it('the Wi-Fi at home, the app starts to call older lamps after two seconds', async () => {
+    home.joinWifi('Home');
+
+    await vi.advanceTimersByTimeAsync(1_999);
+    expect(calls()).toEqual([]);
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(calls()).toEqual([FIFTEEN_CALLS]);
+  });
+
+  it('the Wi-Fi at home before a login, the app only calls older lamps, because newer ones need a login', async () => {
+    home.store.dispatch(accountActions.setAccountToken(''));
+    home.joinWifi('Home');
+
+    await vi.advanceTimersByTimeAsync(2_000);
+
+    expect(home.isScanning).toBe(false);
+    expect(calls()).toEqual([FIFTEEN_CALLS]);
+  });
+
+  it.each([
+    ['that belongs to someone else', 'Café'],
+    ['whose name the app may not read', null],
+  ])('a Wi-Fi %s, the app does not search for lamps', async (_, name) => {
+    home.joinWifi(name);
+
+    await vi.advanceTimersByTimeAsync(3_000);
+
+    expect(home.isScanning).toBe(false);
+    expect(calls()).toEqual([]);
   });
 });
 
@@ -48,21 +110,17 @@ it('the app keeps scanning while a setup waits for its device', async () => {
   expect(home.isScanning).toBe(false);
 
   home.store.dispatch(connectionActions.setOnboardingMode('listening'));
-  await home.advanceClock(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
 
   expect(home.isScanning).toBe(true);
 });
 
 it('the app requests the state of its lamps when the user opens it again', async () => {
   await home.startAndConnect();
-  expect(routesToLamps()).toEqual({ older: 'local connected', newer: 'local connected' });
   olderLamp.receivedTypes.length = 0;
 
-  await home.userReturnsToApp();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.advanceTimersByTimeAsync(0);
 
   expect(olderLamp.receivedTypes).toEqual(['request']);
 });
-
-function routesToLamps() {
-  return { older: home.routeTo(olderLamp), newer: home.routeTo(newerLamp) };
-}

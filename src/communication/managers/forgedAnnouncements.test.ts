@@ -12,12 +12,10 @@ let home: PretendHome;
 let lamp: PretendDevice;
 let stranger: PretendDevice;
 
-beforeEach(async () => {
+beforeEach(() => {
   home = new PretendHome();
   lamp = home.addNewerDevice('lamp');
   stranger = home.addStranger();
-  await home.startAndConnect();
-  expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
 });
 afterEach(() => home.stop());
 
@@ -29,43 +27,108 @@ async function announceStrangerAs(device: PretendDevice): Promise<void> {
   await leaveTimeToConnect();
 }
 
-describe('a stranger who announces itself as a lamp', () => {
-  it('is ignored while the lamp is connected', async () => {
+/** Returns the address at home to which the app sends the lamp's commands. Undefined if it uses the cloud. */
+const linkedAddress = () => home.connectionTo(lamp)?.ipAddress;
+
+describe('if a lamp is connected at home,', () => {
+  beforeEach(async () => {
+    await home.startAndConnect();
+    expect(linkedAddress()).toBe(lamp.address);
+  });
+
+  it('a stranger who announces itself as the lamp is ignored', async () => {
     await announceStrangerAs(lamp);
 
-    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
+    expect(linkedAddress()).toBe(lamp.address);
   });
 
   // The cloud reports no address for a lamp without power, so the app can't tell the stranger from the lamp.
-  it('can take the place of a lamp without power only until the lamp is back', async () => {
+  it('a stranger can take its place after a power cut, but only until the lamp is back', async () => {
     home.unplug(lamp);
     await announceStrangerAs(lamp);
-    expect(home.linkedAddressOf(lamp)).toBe(stranger.address);
+    expect(linkedAddress()).toBe(stranger.address);
 
     home.plugIn(lamp);
     await leaveTimeToConnect();
-    expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
+    expect(linkedAddress()).toBe(lamp.address);
   });
 
-  it('gets no token if the lamp is of the first generation, which never announces itself', async () => {
-    const olderLamp = home.addDevice('older-lamp');
-    await leaveTimeToConnect();
+  it('it is found at its new address even if a stranger has taken over the old one', async () => {
+    const oldAddress = lamp.address;
+    home.giveNewAddress(lamp);
+    expect(lamp.address).not.toBe(oldAddress);
+    stranger.address = oldAddress;
+    stranger.reportedId = lamp.id; // it answers requests as if it were the lamp
 
-    await announceStrangerAs(olderLamp);
+    const TWO_ADDRESS_CHECKS = 30_000; // the app checks the addresses at home every 15 seconds
+    await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
-    expect(stranger.receivedTokens).not.toContain(olderLamp.record.accessToken);
+    expect(linkedAddress()).toBe(lamp.address);
   });
 });
 
-it('a lamp is found at its new address even if a stranger has taken over the old one', async () => {
-  const oldAddress = lamp.address;
-  home.giveNewAddress(lamp);
-  expect(lamp.address).not.toBe(oldAddress);
-  stranger.address = oldAddress;
-  stranger.reportedId = lamp.id; // it answers requests as if it were the lamp
+it('a stranger gets no token of a first-generation lamp, which never announces itself', async () => {
+  const olderLamp = home.addDevice('older-lamp');
+  await home.startAndConnect();
 
-  const TWO_ADDRESS_CHECKS = 30_000; // the app checks the addresses at home every 15 seconds
-  await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
+  await announceStrangerAs(olderLamp);
 
-  expect(home.linkedAddressOf(lamp)).toBe(lamp.address);
+  expect(stranger.receivedTokens).not.toContain(olderLamp.record.accessToken);
+});
+
+describe('if a stranger has taken a lamp’s place while the cloud was down,', () => {
+  beforeEach(async () => {
+    lamp.answersAtHome = false; // only the cloud reaches it
+    home.cloud.isUp = false;
+    await home.startAndConnect();
+    await announceStrangerAs(lamp);
+    expect(linkedAddress()).toBe(stranger.address);
+
+    home.cloud.isUp = true;
+    await vi.advanceTimersByTimeAsync(30_000);
+  });
+
+  it('the app uses the cloud when it is back', () => {
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
+
+  it('the stranger then receives no requests, even if it announces itself again', async () => {
+    stranger.receivedTokens.length = 0;
+
+    await announceStrangerAs(lamp);
+    await vi.advanceTimersByTimeAsync(30_000);
+
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(stranger.receivedTokens).toEqual([]); // each request contains a token
+  });
+});
+
+// The app can't recognise a stranger until the cloud has reported the lamp's address.
+describe('while a stranger may be connected, the app requests the lamp’s address', () => {
+  beforeEach(async () => {
+    lamp.answersAtHome = false; // only the cloud reaches it
+    home.cloud.refusal = { path: '/device/info/devices', status: 500 };
+    await home.startAndConnect();
+    await announceStrangerAs(lamp);
+    expect(linkedAddress()).toBe(stranger.address);
+  });
+
+  /** Returns how often the app requests the address within the next seconds. */
+  async function countAddressRequests({ seconds }: { seconds: number }): Promise<number> {
+    home.cloud.requests.length = 0;
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return home.cloud.requests.filter((request) => request === 'POST /device/info/devices').length;
+  }
+
+  it('every 15 seconds', async () => {
+    expect(await countAddressRequests({ seconds: 60 })).toBe(4);
+  });
+
+  it('only while the app is visible', async () => {
+    Object.assign(document, { visibilityState: 'hidden' });
+    expect(await countAddressRequests({ seconds: 60 })).toBe(0);
+
+    Object.assign(document, { visibilityState: 'visible' });
+    expect(await countAddressRequests({ seconds: 15 })).toBe(1);
+  });
 });

@@ -18,7 +18,7 @@ describe('a lamp that is connected through the cloud because its server at home 
 
     lamp.isServing = false;
     lamp.isAnnounced = false; // the network drops the lamp's announcements
-    home.startPing(lamp); // makes the app notice that it can't reach the server
+    void home.connectionTo(lamp)?.client?.ping(); // makes the app notice that it can't reach the server
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
@@ -71,15 +71,11 @@ describe('a lamp that is connected through the cloud because its server at home 
     });
 
     it('reconnects at home as soon as it announces itself', async () => {
-      announceLamp();
+      lamp.isAnnounced = true; // the network no longer drops the announcements
+      home.announce(lamp);
       await vi.advanceTimersByTimeAsync(0);
 
       expect(home.routeTo(lamp)).toBe('local connected');
     });
   });
-
-  function announceLamp(): void {
-    lamp.isAnnounced = true; // the network no longer drops the announcements
-    home.announce(lamp);
-  }
 });

@@ -1,58 +1,91 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { LampSetup } from './testing/LampSetup';
+import { onboardingDeviceRestServerTracker } from '../setUp/onboardingDeviceRestServerTracker';
+import { OnboardingProvisioningState, onboardingProvisioner } from '../setUp/onboardingProvisioner';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
+
+const { RUNNING, SUCCESS, SKIP } = OnboardingProvisioningState;
+const { setOnboardingProvisioningState } = onboardingProvisioner;
 
 // A new lamp first joins the Wi-Fi. Then it needs nine seconds to start the server that receives its commands.
 describe('a new lamp that announces itself', () => {
-  let setup: LampSetup;
+  let home: PretendHome;
+  let lamp: PretendDevice;
 
   beforeEach(async () => {
-    setup = new LampSetup();
-    await setup.start(); // the lamp is now joining the Wi-Fi
+    home = new PretendHome();
+    lamp = home.addNewerDevice('lamp', { onboardingComplete: false });
+    onboardingProvisioner.setOnboardingDeviceId(lamp.id);
+    setOnboardingProvisioningState(RUNNING); // the lamp is joining the Wi-Fi
+    home.start();
+    await vi.advanceTimersByTimeAsync(1_000);
   });
-  afterEach(() => setup.stop());
+  afterEach(() => {
+    onboardingProvisioner.reset();
+    home.stop();
+  });
+
+  /** From now on, the app waits for the lamp's server. */
+  function lampJoinsWifi(): void {
+    setOnboardingProvisioningState(SUCCESS);
+    void onboardingDeviceRestServerTracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
+  }
+
+  async function announceLamp(): Promise<void> {
+    home.announce(lamp);
+    await vi.advanceTimersByTimeAsync(0); // by default, the app can check the announcement at once
+  }
 
   it('is not connected before it has joined the Wi-Fi', async () => {
-    await setup.lampAnnouncesItself();
+    await announceLamp();
 
-    expect(setup.connection()).toBe('none');
+    expect(home.routeTo(lamp)).toBe('none');
+  });
+
+  it('is not connected before it has joined the Wi-Fi, even if an earlier setup fails only now', async () => {
+    onboardingDeviceRestServerTracker.skipHealthCheck(); // The answer to the earlier setup is lost.
+    await announceLamp();
+
+    expect(home.routeTo(lamp)).toBe('none');
   });
 
   it('is connected nine seconds after it has joined the Wi-Fi', async () => {
-    setup.lampHasJoinedWifi();
+    lampJoinsWifi();
 
     await vi.advanceTimersByTimeAsync(8_999);
-    await setup.lampAnnouncesItself();
-    expect(setup.connection()).toBe('none');
+    await announceLamp();
+    expect(home.routeTo(lamp)).toBe('none');
 
     await vi.advanceTimersByTimeAsync(1);
-    await setup.lampAnnouncesItself();
-    expect(setup.connection()).toBe('local connected');
+    await announceLamp();
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it('is connected at once if the phone has joined the lamp’s own Wi-Fi instead', async () => {
-    setup.phoneJoinsWifiOfLamp();
-    await setup.lampAnnouncesItself();
+    setOnboardingProvisioningState(SKIP);
+    await announceLamp();
 
-    expect(setup.connection()).toBe('local connected');
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it('is not connected at once if only an earlier setup used the lamp’s own Wi-Fi', async () => {
-    setup.phoneJoinsWifiOfLamp();
-    setup.startAgain();
+    setOnboardingProvisioningState(SKIP);
+    setOnboardingProvisioningState(RUNNING);
 
-    setup.lampHasJoinedWifi();
-    await setup.lampAnnouncesItself();
+    lampJoinsWifi();
+    await announceLamp();
 
-    expect(setup.connection()).toBe('none');
+    expect(home.routeTo(lamp)).toBe('none');
   });
 
   it('is not connected if the user starts the setup again while the app checks the announcement', async () => {
-    setup.phoneJoinsWifiOfLamp();
-    await setup.lampAnnouncesItself({ checkTakes: 1_000 });
+    setOnboardingProvisioningState(SKIP);
+    home.delay = () => 1_000; // of the answers to the app's check, in milliseconds
+    await announceLamp();
 
-    setup.startAgain();
+    setOnboardingProvisioningState(RUNNING);
     await vi.advanceTimersByTimeAsync(10_000);
 
-    expect(setup.connection()).toBe('none');
+    expect(home.routeTo(lamp)).toBe('none');
   });
 });

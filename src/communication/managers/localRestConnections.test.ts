@@ -1,8 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { clientActions } from '../clientSlice';
 import { LocalRestClient } from '../clients/LocalRestClient';
+import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -39,7 +41,7 @@ describe('a lamp that announces itself', () => {
     const connection = home.connectionTo(lamp);
 
     home.announce(lamp);
-    await home.advanceClock(0); // lets the app handle the announcement
+    await vi.advanceTimersByTimeAsync(0); // lets the app handle the announcement
 
     expect(home.connectionTo(lamp)).toBe(connection);
   });
@@ -56,64 +58,68 @@ describe('a lamp that announces itself', () => {
     await home.startAndFinishSearching();
     expect(home.routeTo(silentLamp)).toBe('cloud connected');
 
-    home.announceAndFallSilent(silentLamp);
-    await home.advanceClock(11_000); // a ping fails after ten seconds
+    silentLamp.isAnnounced = true;
+    home.announce(silentLamp);
+    silentLamp.answersAtHome = false; // before the app can check the announcement
+    await vi.advanceTimersByTimeAsync(11_000); // a ping fails after ten seconds
 
     expect(home.routeTo(silentLamp)).toBe('cloud connected');
   });
 });
 
 describe('if the cloud takes a minute to answer, an announced lamp is connected', () => {
-  beforeEach(() => home.delayAnswers({ seconds: 60 }));
+  beforeEach(() => {
+    home.delay = () => 60_000;
+  });
 
   it('after 0.3 seconds if it still has its last known address', async () => {
     home.store.dispatch(clientActions.setClientIP({ localDeviceId: lamp.id, connectionIP: lamp.address }));
     home.start();
 
-    await home.advanceClock(299);
+    await vi.advanceTimersByTimeAsync(299);
     expect(home.routeTo(lamp)).toBe('none');
 
-    await home.advanceClock(1);
+    await vi.advanceTimersByTimeAsync(1);
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
   it('after 5 seconds if its address is new', async () => {
     home.start();
 
-    await home.advanceClock(4_999);
+    await vi.advanceTimersByTimeAsync(4_999);
     expect(home.routeTo(lamp)).toBe('none');
 
-    await home.advanceClock(1);
+    await vi.advanceTimersByTimeAsync(1);
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 });
 
-describe('an announcement is ignored', () => {
-  /** The cloud can't connect such a lamp. If the app connects it, the app has used the announcement. */
-  const unknownToCloud = { cloudDeviceId: undefined };
-
-  it('if the app has no token for the lamp', async () => {
-    const otherLamp = home.addNewerDevice('other-lamp', { ...unknownToCloud, accessToken: undefined });
+describe('an announcement is ignored if', () => {
+  it.each([
+    [
+      'the app has no token for the lamp',
+      deviceActions.updateDevice({ localDeviceId: 'lamp', accessToken: undefined }),
+    ],
+    ['the user has chosen to use only the cloud', appActions.setCloudOnly(true)],
+  ])('%s', async (_, action) => {
+    // The cloud can't connect such a lamp. If the app connects it, the app has used the announcement.
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
+    home.store.dispatch(action);
     await home.startAndConnect();
 
-    expect(home.routeTo(otherLamp)).toBe('none');
+    expect(home.routeTo(lamp)).toBe('none');
   });
+});
 
-  it('if the user has chosen to use only the cloud', async () => {
-    const otherLamp = home.addNewerDevice('other-lamp', unknownToCloud);
-    home.store.dispatch(appActions.setCloudOnly(true));
-    await home.startAndConnect();
+it('the app does not listen to announcements before the user has logged in', async () => {
+  const registerScan = vi.spyOn(mdnsDiscoveryService, 'registerScan');
+  onTestFinished(() => registerScan.mockRestore());
+  home.store.dispatch(accountActions.setAccountToken(''));
+  await home.startAndConnect();
+  expect(registerScan).not.toHaveBeenCalled();
 
-    expect(home.routeTo(otherLamp)).toBe('none');
-  });
-
-  it('before the user has logged in', async () => {
-    const otherLamp = home.addNewerDevice('other-lamp', unknownToCloud);
-    home.store.dispatch(accountActions.setAccountToken(''));
-    await home.startAndConnect();
-
-    expect(home.routeTo(otherLamp)).toBe('none');
-  });
+  home.store.dispatch(accountActions.setAccountToken('token'));
+  expect(registerScan).toHaveBeenCalledOnce();
 });
 
 // The app scans the network every 15 seconds.
@@ -122,7 +128,7 @@ describe('a connected lamp that gets a new address', () => {
 
   it('is connected there within half a minute', async () => {
     home.giveNewAddress(lamp);
-    await home.advanceClock(30_000);
+    await vi.advanceTimersByTimeAsync(30_000);
 
     expect(home.connectionTo(lamp)).toMatchObject({ type: 'local', ipAddress: lamp.address });
   });
@@ -133,7 +139,7 @@ describe('a connected lamp that gets a new address', () => {
     lamp.hasInternet = false;
     home.cloud.knownAddress = oldAddress;
 
-    await home.advanceClock(60_000);
+    await vi.advanceTimersByTimeAsync(60_000);
 
     expect(home.connectionTo(lamp)).toMatchObject({ type: 'local', ipAddress: lamp.address });
   });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { closeTcpServer } from './tcpServer';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -53,7 +54,7 @@ describe('a lamp that has lost its power', () => {
     const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
     await home.startAndConnect();
     home.unplug(unregistered);
-    home.startPing(unregistered); // as the app does now and then
+    void home.connectionTo(unregistered)?.client?.ping(); // as the app does now and then
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 100);
     expect(home.connectionTo(unregistered)).toEqual({
       localDeviceId: 'unregistered',
@@ -68,21 +69,13 @@ describe('a lamp that has lost its power', () => {
   });
 });
 
-describe('a lamp whose link stalls', () => {
-  const CALLED_EVERY_SECOND_15_TIMES = { repeat: 15, interval: 1_000 };
-  beforeEach(() => home.startAndConnect());
-
+describe('a lamp whose link stalls, even if it is not the first time,', () => {
   /** Makes the lamp stop answering at home, and waits until the app has noticed. */
   async function stallLink(): Promise<void> {
     await vi.advanceTimersByTimeAsync(30_000); // the link has been silent for a while
     lamp.answersAtHome = false;
-    letAppPingSilentLamp();
+    home.cloud.reportConnection(lamp); // makes the app ping a lamp whose link is silent
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 1);
-  }
-
-  /** When the cloud reports something about a lamp whose link is silent, the app pings the lamp at home. */
-  function letAppPingSilentLamp(): void {
-    home.cloud.reportConnection(lamp);
   }
 
   async function endStall(): Promise<void> {
@@ -90,30 +83,25 @@ describe('a lamp whose link stalls', () => {
     await vi.advanceTimersByTimeAsync(1_001); // until the next call
   }
 
-  it('is reached through the cloud, and called every second, 15 times', async () => {
+  beforeEach(async () => {
+    await home.startAndConnect();
     await stallLink();
+    await endStall();
+    expect(home.routeTo(lamp)).toBe('local connected');
+    home.actions.length = 0; // only actions from now on count
+    await stallLink();
+  });
 
+  it('is reached through the cloud, and called every second, 15 times', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.seriesOfCalls().at(-1)).toEqual(CALLED_EVERY_SECOND_15_TIMES);
+    expect(home.actions.filter(repeatBroadcastSignal.match).at(-1)).toEqual(
+      repeatBroadcastSignal({ repeat: 15, interval: 1_000 }),
+    );
   });
 
   it('connects at home again as soon as it answers a call', async () => {
-    await stallLink();
     await endStall();
 
-    expect(home.routeTo(lamp)).toBe('local connected');
-  });
-
-  it('is called, and connects again, each time its link stalls', async () => {
-    await stallLink();
-    await endStall();
-    home.forgetCalls();
-
-    await stallLink();
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.seriesOfCalls().at(-1)).toEqual(CALLED_EVERY_SECOND_15_TIMES);
-
-    await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 });
@@ -171,6 +159,30 @@ it('lamps can connect again after the setup of a new device', async () => {
   home.connect(newLamp);
 
   expect(newLamp.sockets.size).toBe(1);
+});
+
+describe('the list of routines that a lamp sends', () => {
+  beforeEach(() => home.startAndConnect());
+
+  const receiveList = (routines: { id: number }[]) =>
+    home.connectionTo(lamp)?.client?.handleStateResponse({ type: 'routine_list', routines });
+
+  it('is stored without the empty slots', () => {
+    const emptySlot = { id: -1 };
+    receiveList([emptySlot, { id: 201 }]);
+
+    expect(home.recordOf(lamp)).toMatchObject({
+      routineInfoList: [{ id: 201 }],
+      routineInfoUpdatedAt: Date.now(),
+    });
+  });
+
+  it('replaces the previous list', () => {
+    receiveList([{ id: 201 }]);
+    receiveList([]);
+
+    expect(home.recordOf(lamp)).toMatchObject({ routineInfoList: [] });
+  });
 });
 
 /** Returns a lamp that hasn't connected to the phone yet. */

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Connection } from '../connections/connection';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { envelope } from '../framing/packet';
-import type { ManualDevice } from './testing/ManualDevice';
+import { ManualDevice } from './testing/ManualDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
@@ -14,16 +16,21 @@ let home: PretendHome;
 /** Sends only what a test passes to `send`. */
 let lamp: ManualDevice;
 
-beforeEach(async () => {
+beforeEach(() => {
   home = new PretendHome();
-  lamp = home.addManualDevice('lamp');
-  home.start();
-  await vi.advanceTimersByTimeAsync(0);
-  home.connect(lamp);
+  const { record, address } = home.addDevice('lamp');
+  lamp = new ManualDevice(record, address);
+  home.devices.set('lamp', lamp);
 });
 afterEach(() => home.stop());
 
 describe('the handshake of a lamp', () => {
+  beforeEach(async () => {
+    home.start();
+    await vi.advanceTimersByTimeAsync(0); // the phone now accepts connections
+    home.connect(lamp);
+  });
+
   it('begins when the lamp’s whole identification has arrived', async () => {
     const identification = lamp.identification();
 
@@ -43,8 +50,7 @@ describe('the handshake of a lamp', () => {
   });
 
   it('is followed by one request for the lamp’s state', async () => {
-    await lamp.send(lamp.identification());
-    await lamp.send(lamp.halfOfVectors(), lamp.report({ status: 'on' }));
+    await lamp.completeHandshake();
 
     expect(lamp.receivedTypes).toEqual(['request']);
   });
@@ -72,5 +78,68 @@ describe('the handshake of a lamp', () => {
     const oneMoreByte = Uint8Array.of(0);
     await lamp.send(oneMoreByte);
     expect(lamp.sockets).not.toContain(socket); // closed by the app
+  });
+});
+
+describe('a lamp that is connected through the cloud, and begins a handshake at home,', () => {
+  let cloudConnection: Connection | undefined;
+
+  beforeEach(async () => {
+    lamp.answersAtHome = false;
+    home.start();
+    await vi.advanceTimersByTimeAsync(8_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    cloudConnection = home.connectionTo(lamp);
+
+    lamp.answersAtHome = true;
+    home.connect(lamp);
+    await lamp.send(lamp.identification());
+  });
+
+  it('keeps its connection until the handshake is complete', async () => {
+    expect(home.connectionTo(lamp)).toBe(cloudConnection);
+
+    await lamp.send(lamp.halfOfVectors(), lamp.report({}));
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it.each([
+    ['hangs up', () => home.hangUp(lamp)],
+    ['resets its socket', () => home.hangUp(lamp, 'reset')],
+    ['sends nothing for ten seconds', () => vi.advanceTimersByTimeAsync(10_000)],
+  ])('keeps its connection if it then %s, and can try again', async (_, interruptHandshake) => {
+    await interruptHandshake();
+    expect(home.connectionTo(lamp)).toBe(cloudConnection);
+
+    home.connect(lamp);
+    await lamp.completeHandshake();
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  // A stranger's device couldn't send the report, because it doesn't have the lamp's key.
+  describe('but sends no report within three seconds,', () => {
+    beforeEach(async () => {
+      home.actions.length = 0; // only actions from now on count
+      await lamp.send(lamp.halfOfVectors());
+      await vi.advanceTimersByTimeAsync(3_000);
+    });
+
+    it('stays connected through the cloud', () => {
+      expect(home.routeTo(lamp)).toBe('cloud connected');
+    });
+
+    it('is called 15 times, once a second, so that it connects again', () => {
+      const calls = home.actions.filter(repeatBroadcastSignal.match);
+      expect(calls).toEqual([repeatBroadcastSignal({ repeat: 15, interval: 1_000 })]);
+    });
+
+    it('is connected at home if it follows the next call, and now sends the report', async () => {
+      await vi.advanceTimersByTimeAsync(1_000);
+      expect(lamp.sockets.size).toBe(1); // opened after the call
+
+      await lamp.completeHandshake();
+
+      expect(home.routeTo(lamp)).toBe('local connected');
+    });
   });
 });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { connectionActions } from '#/devices/connectionsSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
@@ -19,73 +20,107 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
+/** Returns how many requests the app sends to the lamp in the given time. */
+async function countPolls({ seconds }: { seconds: number }): Promise<number> {
+  home.requestedUrls.length = 0;
+  await vi.advanceTimersByTimeAsync(seconds * 1_000);
+  return home.requestedUrls.filter((url) => url.includes(lamp.address)).length;
+}
+
 /** The cloud notices this, and reports it to the phone. */
 function cutLampOffInternet(): void {
   lamp.hasInternet = false;
   home.cloud.reportConnection(lamp);
 }
 
-describe('changes by another phone appear within three seconds', () => {
-  async function expectChangesToAppear(): Promise<void> {
-    for (const status of ['on', 'off']) {
-      lamp.state.status = status;
+it.each<[situation: string, begin: () => unknown]>([
+  ['the cloud is down', () => Object.assign(home.cloud, { isUp: false })],
+  [
+    'the phone has no internet',
+    () => home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false })),
+  ],
+  ['the lamp has no internet', cutLampOffInternet],
+  [
+    'the lamp has no internet, even if the phone has missed the cloud’s report',
+    async () => {
+      home.cloud.isUp = false; // so its report is lost
+      cutLampOffInternet();
+      home.cloud.reopenChannel();
       await vi.advanceTimersByTimeAsync(3_000);
-      expect(home.shownState(lamp)?.status).toBe(status);
-    }
-  }
+    },
+  ],
+  [
+    'the lamp has no internet, even after a logout and a login',
+    async () => {
+      cutLampOffInternet();
+      useConnectionStore.getState().setAllConnections({}); // as a logout does
+      useDeviceStateStore.getState().resetAllState();
+      home.cloud.reopenChannel();
+      home.announce(lamp);
+      await vi.advanceTimersByTimeAsync(3_000);
+    },
+  ],
+])('changes by another phone appear within three seconds while %s', async (_, begin) => {
+  await home.startAndFinishSearching();
+  await begin();
 
-  it('while the cloud is down', async () => {
+  for (const status of ['on', 'off']) {
+    lamp.state.status = status;
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(home.shownState(lamp)?.status).toBe(status);
+  }
+});
+
+describe('while the cloud is down, a lamp', () => {
+  beforeEach(async () => {
     await home.startAndFinishSearching();
     home.cloud.isUp = false;
-
-    await expectChangesToAppear();
   });
 
-  it('while the phone has no internet', async () => {
-    await home.startAndFinishSearching();
-    home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false }));
-
-    await expectChangesToAppear();
+  it('is polled every three seconds', async () => {
+    expect(await countPolls({ seconds: 30 })).toBe(10);
   });
 
-  it('while the lamp has no internet', async () => {
-    await home.startAndFinishSearching();
-    cutLampOffInternet();
+  it('is not polled again before it has answered', async () => {
+    home.delay = () => 8_000; // of each answer, in milliseconds
 
-    await expectChangesToAppear();
+    expect(await countPolls({ seconds: 3 })).toBe(1);
+    expect(await countPolls({ seconds: 6 })).toBe(0);
+    expect(await countPolls({ seconds: 3 })).toBe(1); // the answer has arrived in the meantime
   });
 
-  it('while the lamp has no internet, even if the phone has missed the cloud’s report', async () => {
-    await home.startAndFinishSearching();
-    home.cloud.isUp = false; // so its report is lost
-    cutLampOffInternet();
-    home.cloud.reopenChannel();
-    await vi.advanceTimersByTimeAsync(3_000);
+  it('is not polled during the setup of another device', async () => {
+    home.store.dispatch(connectionActions.setOnboardingMode('running'));
 
-    await expectChangesToAppear();
-  });
-
-  it('while the lamp has no internet, even after a logout and a login', async () => {
-    await home.startAndFinishSearching();
-    cutLampOffInternet();
-    await logOutAndIn();
-
-    await expectChangesToAppear();
-  });
-
-  it('while the lamp has no internet, from the start', async () => {
-    lamp.hasInternet = false;
-    await home.startAndFinishSearching();
-
-    await expectChangesToAppear();
+    expect(await countPolls({ seconds: 30 })).toBe(0);
   });
 });
 
-/** Does what a logout and a login do to the connections, and waits until the lamp is connected again. */
-async function logOutAndIn(): Promise<void> {
-  useConnectionStore.getState().setAllConnections({});
-  useDeviceStateStore.getState().resetAllState();
-  home.cloud.reopenChannel();
-  home.announce(lamp);
-  await vi.advanceTimersByTimeAsync(3_000);
-}
+describe('a lamp that has no internet when the app starts', () => {
+  beforeEach(async () => {
+    lamp.hasInternet = false;
+    await home.startAndFinishSearching();
+  });
+
+  async function giveLampInternet(): Promise<void> {
+    lamp.hasInternet = true;
+    home.cloud.reportConnection(lamp);
+    await vi.advanceTimersByTimeAsync(15_000); // the app now requests the lamp's address from the cloud, but only once
+  }
+
+  it('is polled until it has internet', async () => {
+    expect(await countPolls({ seconds: 30 })).toBe(10);
+
+    await giveLampInternet();
+
+    expect(await countPolls({ seconds: 60 })).toBe(0);
+  });
+
+  it('does not cause polls of the cloud once it has internet', async () => {
+    await giveLampInternet();
+
+    home.cloud.requests.length = 0;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(home.cloud.requests).toEqual([]);
+  });
+});

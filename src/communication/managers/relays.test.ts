@@ -1,57 +1,76 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { HomeWithRelay } from './testing/HomeWithRelay';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
+import { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
 
 /*
  * A relay is an attacker's device between the phone and a lamp. It passes on their messages, but can withhold some. So
  * the app prefers the cloud to a relay.
  */
 
-let home: HomeWithRelay;
+let home: PretendHome;
+let lamp: PretendDevice;
+/** Has the lamp's id and key, because the real lamp answers through it. */
+let relay: PretendDevice;
 
 beforeEach(() => {
-  home = new HomeWithRelay();
+  home = new PretendHome();
+  lamp = home.addDevice('lamp');
+  relay = new PretendDevice(lamp.record, '127.0.20.99');
 });
 afterEach(() => home.stop());
 
 /** Leaves the app more than enough time to notice the relay, and to find another route. */
 const letAppReact = () => vi.advanceTimersByTimeAsync(60_000);
 
-it('if a lamp and a relay are both connected to the phone, the app uses the cloud instead', async () => {
-  await home.startWithLamp();
-  home.relayConnects();
-  await letAppReact();
+describe('if a lamp and a relay are both connected to the phone, the app uses', () => {
+  beforeEach(async () => {
+    await home.startAndConnect();
+    expect(home.routeTo(lamp)).toBe('local connected');
+    home.connect(relay);
+    await letAppReact();
+  });
 
-  expect(home.receiverOfCommands()).toBe('the cloud');
+  it('the cloud', () => {
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
+
+  it('the lamp’s own connection or the relay if the cloud goes down', async () => {
+    home.cloud.goDown();
+    await vi.advanceTimersByTimeAsync(15_000);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
 });
 
-it('if the cloud then goes down, the app uses the lamp’s own connection or the relay', async () => {
-  await home.startWithLamp();
-  home.relayConnects();
-  await letAppReact();
+describe('if only a relay is connected, the app uses it', () => {
+  /** Starts the app while the lamp is connected to the relay, which it takes for the phone. */
+  async function startWithLampBehindRelay(): Promise<void> {
+    lamp.isLookingForPhone = false;
+    home.start();
+    await vi.advanceTimersByTimeAsync(0); // the phone now accepts connections
+    home.connect(relay);
+    await vi.advanceTimersByTimeAsync(1_000);
+  }
 
-  home.cloud.goDown();
-  await vi.advanceTimersByTimeAsync(15_000);
+  it('until the cloud is back', async () => {
+    home.cloud.goDown();
+    await startWithLampBehindRelay();
+    await letAppReact();
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: relay.address });
 
-  expect(home.receiverOfCommands()).toBeOneOf(['the lamp', 'the relay']);
-});
+    home.cloud.isUp = true; // the app has to find this out
+    await letAppReact();
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
 
-it('if only a relay is connected during an outage, the app uses it until the cloud is back', async () => {
-  home.cloud.goDown();
-  await home.startWithLampBehindRelay();
-  await letAppReact();
-  expect(home.receiverOfCommands()).toBe('the relay');
+  it('until the lamp is registered in the cloud', async () => {
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
+    await startWithLampBehindRelay();
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: relay.address });
 
-  home.cloud.isUp = true; // the app has to find this out
-  await letAppReact();
-  expect(home.receiverOfCommands()).toBe('the cloud');
-});
-
-it('if only a relay is connected, the app uses it until the lamp is registered in the cloud', async () => {
-  home.removeLampFromCloud();
-  await home.startWithLampBehindRelay();
-  expect(home.receiverOfCommands()).toBe('the relay');
-
-  home.registerLampInCloud();
-  await letAppReact();
-  expect(home.receiverOfCommands()).toBe('the cloud');
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: 'cloud-lamp' }));
+    await letAppReact();
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+  });
 });

@@ -1,70 +1,131 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { HomeWithStranger } from './testing/HomeWithStranger';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
 
 /*
- * The app controls a lamp through the cloud until it has found the lamp at home. It searches at the address that the
- * cloud reports. If the cloud reports none, it looks up the lamp's host name.
+ * If a newer lamp doesn't announce itself, the app controls it through the cloud, but can search for it at home. It
+ * tries the address that the cloud reports. If the cloud reports none, it looks up the lamp's host name. A search makes
+ * up to five attempts. Only one search runs at a time.
  */
 
-let home: HomeWithStranger;
+/** How long a search waits before each of its attempts. */
+const INTERVAL = 7_000;
+
+let home: PretendHome;
+let lamp: PretendDevice;
+/** Accepts the lamp's token. The app can only recognise it by its address and its id. */
+let stranger: PretendDevice;
 
 beforeEach(async () => {
-  home = new HomeWithStranger();
-  await home.startApp();
+  home = new PretendHome();
+  lamp = home.addUnannouncedDevice('kitchen-lamp');
+  stranger = home.addStranger();
+  await home.startAndConnect();
 });
 afterEach(() => home.stop());
 
-/** The app tries to find the lamp every seven seconds. */
-const untilNextAttempt = () => vi.advanceTimersByTimeAsync(7_000);
+const searchFor = ({ id }: PretendDevice) =>
+  void home.managers.localRest.runRestConnectionDiscoveryInterval(id, 'reason for the log');
+
+const refuseToReportAddresses = () => {
+  home.cloud.refusal = { path: '/device/info/devices', status: 500 };
+};
+const swapHostNames = () => {
+  [lamp.hostName, stranger.hostName] = [stranger.hostName, lamp.hostName];
+};
 
 describe('the search for a lamp', () => {
   it('finds it by its host name after seven seconds if the cloud does not report its address', async () => {
-    home.cloudRefusesToReportAddress();
-    home.searchFor(home.lamp);
+    refuseToReportAddresses();
+    searchFor(lamp);
 
     await vi.advanceTimersByTimeAsync(6_999);
-    expect(home.receiverOfCommands()).toBe('the cloud');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(home.receiverOfCommands()).toBe('the lamp');
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 
   it('finds it by the address from the cloud, even if a stranger has taken its host name', async () => {
-    home.cloudReportsAddressOf(home.lamp);
-    home.hostNameLeadsTo(home.stranger);
+    home.cloud.knownAddress = lamp.address;
+    swapHostNames();
 
-    home.searchFor(home.lamp);
-    await untilNextAttempt();
+    searchFor(lamp);
+    await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.receiverOfCommands()).toBe('the lamp');
-    expect(home.requestsToStranger()).toBe(0);
-  });
-});
-
-// The app requests the id of each device that it finds. A stranger's device has another id than the lamp.
-describe('the search goes on after it has found a stranger', () => {
-  it('at the address from the cloud', async () => {
-    home.cloudReportsAddressOf(home.stranger);
-    home.searchFor(home.lamp);
-    await untilNextAttempt();
-    expect(home.requestsToStranger()).toBe(1); // for its id
-    expect(home.receiverOfCommands()).toBe('the cloud');
-
-    home.cloudReportsAddressOf(home.lamp);
-    await untilNextAttempt();
-    expect(home.receiverOfCommands()).toBe('the lamp');
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(stranger.receivedTokens).toEqual([]);
   });
 
-  it('by the lamp’s host name', async () => {
-    home.cloudRefusesToReportAddress();
-    home.hostNameLeadsTo(home.stranger);
-    home.searchFor(home.lamp);
-    await untilNextAttempt();
-    expect(home.requestsToStranger()).toBe(1); // for its id
-    expect(home.receiverOfCommands()).toBe('the cloud');
+  // The app requests the id of each device that it finds. A stranger's device has another id than the lamp.
+  it('goes on if it has found a stranger at the address from the cloud', async () => {
+    home.cloud.knownAddress = stranger.address;
+    searchFor(lamp);
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
+    expect(home.routeTo(lamp)).toBe('cloud connected');
 
-    home.hostNameLeadsTo(home.lamp);
-    await untilNextAttempt();
-    expect(home.receiverOfCommands()).toBe('the lamp');
+    home.cloud.knownAddress = lamp.address;
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+  });
+
+  it('goes on if it has found a stranger by the lamp’s host name', async () => {
+    refuseToReportAddresses();
+    swapHostNames();
+    searchFor(lamp);
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+
+    swapHostNames(); // back
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+  });
+
+  it('is not ended by a search for a device that is already connected', async () => {
+    const connectedLamp = home.addNewerDevice('connected-lamp');
+    home.announce(connectedLamp);
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(home.routeTo(connectedLamp)).toBe('local connected');
+
+    searchFor(lamp);
+    searchFor(connectedLamp); // does nothing, because there is nothing to find
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('ends when the app begins to search for another device', async () => {
+    const otherLamp = home.addUnannouncedDevice('other-lamp');
+
+    searchFor(lamp);
+    searchFor(otherLamp);
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.routeTo(otherLamp)).toBe('local connected');
+  });
+
+  it('can succeed in its fifth attempt', async () => {
+    lamp.isServing = false;
+    searchFor(lamp);
+    await vi.advanceTimersByTimeAsync(4 * INTERVAL);
+
+    lamp.isServing = true;
+    await vi.advanceTimersByTimeAsync(INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('ends after its fifth attempt', async () => {
+    lamp.isServing = false;
+    searchFor(lamp);
+    await vi.advanceTimersByTimeAsync(5 * INTERVAL);
+
+    lamp.isServing = true;
+    await vi.advanceTimersByTimeAsync(10 * INTERVAL);
+
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 });

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createRandom } from '../managers/testing/createRandom';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrives,
   arrivesAfterOneSecond,
@@ -26,12 +28,44 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+// `drive` and `stops` say what happens to the first messages. All later ones arrive. `received` lists all messages that
+// the vacuum receives, in this order.
 describe('a vacuum that is stopped right after the start of a drive', () => {
-  /**
-   * Sends "drive" and "stop", and waits until the app repeats nothing any more. `stops` says what happens to the first
-   * "stops". All later ones arrive. Returns everything that the vacuum has received, in this order.
-   */
-  async function driveAndStop(deliveries: { drive: SimulatedDelivery; stops: SimulatedDelivery[] }) {
+  it.each([
+    [
+      'receives each command once on a good network',
+      { drive: arrives, stops: [arrives], received: [drive, stop] },
+    ],
+    [
+      'is stopped again if "drive" arrives after "stop"',
+      { drive: arrivesAfterOneSecond, stops: [arrives], received: [stop, drive, stop] },
+    ],
+    [
+      'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
+      { drive: isLostAfterTenSeconds, stops: [arrives], received: [stop, stop] },
+    ],
+    [
+      'is sent a second "stop" if the first is refused',
+      { drive: arrives, stops: [isRefused], received: [drive, stop] },
+    ],
+    [
+      'is sent a second "stop" if the first is lost',
+      { drive: arrives, stops: [isLostAfterTenSeconds], received: [drive, stop] },
+    ],
+    [
+      'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
+      { drive: arrivesAfterOneSecond, stops: [isRefused, isRefused], received: [drive, stop] },
+    ],
+    // The answer to the first "stop" arrives last. It doesn't count, because "drive" has undone this "stop".
+    [
+      'is sent a third "stop" if "drive" arrives after the first, and the second is refused',
+      {
+        drive: arrivesAfterOneSecond,
+        stops: [isAnsweredAfterOneSecond, isRefused],
+        received: [stop, drive, stop],
+      },
+    ],
+  ])('%s', async (_, deliveries) => {
     const vacuum = simulateDevice();
     vacuum.nextDeliveries = [deliveries.drive, ...deliveries.stops];
 
@@ -40,49 +74,8 @@ describe('a vacuum that is stopped right after the start of a drive', () => {
     vacuum.submit(stop);
     await untilNothingIsPending();
 
+    expect(vacuum.received).toEqual(deliveries.received);
     expect(vacuum.receivedThroughCloud).toEqual([]); // because the vacuum can be reached at home
-    return vacuum.received;
-  }
-
-  it('receives each command once on a good network', async () => {
-    const received = await driveAndStop({ drive: arrives, stops: [arrives] });
-
-    expect(received).toEqual([drive, stop]);
-  });
-
-  it('is stopped again if "drive" arrives after "stop"', async () => {
-    const received = await driveAndStop({ drive: arrivesAfterOneSecond, stops: [arrives] });
-
-    expect(received).toEqual([stop, drive, stop]);
-  });
-
-  it('is stopped again if "drive" is lost, because it could still have arrived after "stop"', async () => {
-    const received = await driveAndStop({ drive: isLostAfterTenSeconds, stops: [arrives] });
-
-    expect(received).toEqual([stop, stop]);
-  });
-
-  it.each([
-    ['is refused', isRefused],
-    ['is lost', isLostAfterTenSeconds],
-  ])('is sent a second "stop" if the first %s', async (_, firstStop) => {
-    const received = await driveAndStop({ drive: arrives, stops: [firstStop] });
-
-    expect(received).toEqual([drive, stop]);
-  });
-
-  it('is sent "stop" until it accepts one, even if "drive" arrives in the meantime', async () => {
-    const received = await driveAndStop({ drive: arrivesAfterOneSecond, stops: [isRefused, isRefused] });
-
-    expect(received).toEqual([drive, stop]);
-  });
-
-  // The answer to the first "stop" arrives last. It doesn't count, because "drive" has undone this "stop".
-  it('is sent a third "stop" if "drive" arrives after the first, and the second is refused', async () => {
-    const stops = [isAnsweredAfterOneSecond, isRefused];
-    const received = await driveAndStop({ drive: arrivesAfterOneSecond, stops });
-
-    expect(received).toEqual([stop, drive, stop]);
   });
 });
 
@@ -233,3 +226,32 @@ describe('if the answer to a command arrives after the next command was sent', (
     expect(lamp.shownAnswers.at(-1)).toEqual({ status: 'off' });
   });
 });
+
+it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
+  'a device ends up in the last requested state, whatever the network does (seed %i)',
+  async (seed) => {
+    const random = createRandom(seed);
+    const pick = <T>(choices: readonly T[]): T => choices[Math.floor(random() * choices.length)]!;
+
+    /** Decides whether and when a message arrives, and what the app learns about that. */
+    function createSimulatedDelivery(): SimulatedDelivery {
+      const arrivesAfter = pick([5, 50, 400, 2500, 9000]);
+      const isAnswered = { arrivesAfter, outcomeAfter: arrivesAfter + pick([5, 600]) };
+      const seemsLost = { ...isLostAfterTenSeconds, arrivesAfter };
+      return pick([isAnswered, isLostAfterTenSeconds, seemsLost]);
+    }
+
+    const device = simulateDevice();
+    const requestedState: DeviceMessage = {};
+    for (let value = 0; value < 12; value++) {
+      device.nextDeliveries.push(createSimulatedDelivery());
+      const property = pick(['status', 'brightness', 'mode']);
+      requestedState[property] = value;
+      device.submit({ [property]: value });
+      await vi.advanceTimersByTimeAsync(pick([0, 20, 200, 1500]));
+    }
+    await untilNothingIsPending();
+
+    expect(device.state()).toEqual(requestedState);
+  },
+);

@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { DeviceMessage } from '../messages/deviceMessage';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import {
   isLost,
   isRefused,
-  type SimulatedDelivery,
+  letPhoneSleep,
   simulateDevice,
   untilNothingIsPending,
 } from './testing/simulateDevice';
@@ -15,85 +14,63 @@ import {
 
 const switchOn = { status: 'on' };
 const stop = { cleaning: 'off' };
+const resetFilter = { action: 'reset', filter: true };
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Submits a command whose first delivery fails. A tenth of a second later, the phone can fall asleep. */
-async function submitAndFail(command: DeviceMessage, failure: SimulatedDelivery) {
+// In each case, the first delivery of a command fails. Then the phone sleeps. `received` lists the messages that the device
+// receives when the phone is awake again.
+it.each([
+  [
+    'a lost command is repeated after 15 seconds',
+    { command: switchOn, delivery: isLost, secondsAsleep: 15, received: [switchOn], stateRequests: 0 },
+  ],
+  [
+    'a lost command has expired after 21 seconds',
+    { command: switchOn, delivery: isLost, secondsAsleep: 21, received: [], stateRequests: 1 },
+  ],
+  [
+    'a refused stop command is repeated even after 25 seconds',
+    { command: stop, delivery: isRefused, secondsAsleep: 25, received: [stop], stateRequests: 0 },
+  ],
+  [
+    'a refused stop command has expired after 30 seconds',
+    { command: stop, delivery: isRefused, secondsAsleep: 30, received: [], stateRequests: 1 },
+  ],
+  // A reset isn't stored among the pending commands, so its age is checked separately.
+  [
+    'a lost reset has expired after 21 seconds',
+    { command: resetFilter, delivery: isLost, secondsAsleep: 21, received: [], stateRequests: 0 },
+  ],
+  // The clock is an hour slow after the sleep, so the app can no longer tell how old the command is.
+  [
+    'a lost command has expired if the phone’s clock was set back',
+    { command: switchOn, delivery: isLost, secondsAsleep: -3600, received: [], stateRequests: 1 },
+  ],
+])('%s', async (_, { command, delivery, secondsAsleep, received, stateRequests }) => {
   const device = simulateDevice();
-  device.nextDeliveries = [failure];
+  device.nextDeliveries = [delivery];
   device.submit(command);
   await vi.advanceTimersByTimeAsync(100);
-  device.stateRequests = 0; // only later requests count
-  return device;
-}
+  device.stateRequests = 0;
 
-/** While a phone sleeps, its clock goes on, but its timers stop. */
-const letPhoneSleep = ({ seconds }: { seconds: number }) => vi.setSystemTime(Date.now() + seconds * 1000);
-
-describe('after a failed command and a sleep, the phone', () => {
-  it('repeats a lost command', async () => {
-    const lamp = await submitAndFail(switchOn, isLost);
-    letPhoneSleep({ seconds: 15 });
-    await untilNothingIsPending();
-
-    expect(lamp.received).toEqual([switchOn]);
-  });
-
-  it('requests the state instead of repeating a command after 21 seconds', async () => {
-    const lamp = await submitAndFail(switchOn, isLost);
-    letPhoneSleep({ seconds: 25 });
-    await untilNothingIsPending();
-
-    expect(lamp.received).toEqual([]);
-    expect(lamp.stateRequests).toBe(1);
-  });
-
-  it('repeats a stop command even after 21 seconds and a refusal', async () => {
-    const vacuum = await submitAndFail(stop, isRefused);
-    letPhoneSleep({ seconds: 25 });
-    await untilNothingIsPending();
-
-    expect(vacuum.received).toEqual([stop]);
-  });
-
-  it('requests the state instead of repeating a stop command after 30 seconds', async () => {
-    const vacuum = await submitAndFail(stop, isRefused);
-    letPhoneSleep({ seconds: 35 });
-    await untilNothingIsPending();
-
-    expect(vacuum.received).toEqual([]);
-    expect(vacuum.stateRequests).toBe(1);
-  });
-
-  // A reset isn't stored among the pending commands, so its age is checked separately.
-  it('does not repeat a lost reset after 21 seconds', async () => {
-    const resetFilter = { action: 'reset', filter: true };
-    const purifier = await submitAndFail(resetFilter, isLost);
-    letPhoneSleep({ seconds: 25 });
-    await untilNothingIsPending();
-
-    expect(purifier.received).toEqual([]);
-  });
-
-  it('sends a new command only once if the lost one has expired', async () => {
-    const lamp = await submitAndFail(switchOn, isLost);
-    letPhoneSleep({ seconds: 60 });
-    lamp.submit({ status: 'off' });
-    await untilNothingIsPending();
-
-    expect(lamp.received).toEqual([{ status: 'off' }]);
-  });
-});
-
-// The app can then no longer tell how old the command is.
-it('a lost command expires at once if the phone’s clock is set back', async () => {
-  const lamp = await submitAndFail(switchOn, isLost);
-  const HOUR = 3_600_000;
-  vi.setSystemTime(Date.now() - HOUR);
+  letPhoneSleep({ seconds: secondsAsleep });
   await untilNothingIsPending();
 
-  expect(lamp.received).toEqual([]);
-  expect(lamp.stateRequests).toBe(1);
+  expect(device.received).toEqual(received);
+  expect(device.stateRequests).toBe(stateRequests);
+});
+
+it('a new command is sent only once if the lost one before it has expired', async () => {
+  const lamp = simulateDevice();
+  lamp.nextDeliveries = [isLost];
+  lamp.submit(switchOn);
+  await vi.advanceTimersByTimeAsync(100);
+
+  letPhoneSleep({ seconds: 60 });
+  lamp.submit({ status: 'off' });
+  await untilNothingIsPending();
+
+  expect(lamp.received).toEqual([{ status: 'off' }]);
 });

@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { simulateDevice, untilArrived } from './testing/simulateDevice';
+import {
+  arrivesAfterOneSecond,
+  isLost,
+  letPhoneSleep,
+  simulateDevice,
+  untilArrived,
+  untilNothingIsPending,
+} from './testing/simulateDevice';
 
 // The app plays a scene with two commands: one stores it on the device, and the other starts it.
 const storeScene = { type: 'routine', action: 'put', id: '0', scene: '117' };
@@ -72,7 +79,43 @@ describe('a stored scene is started', () => {
   });
 });
 
-/** While a phone sleeps, its clock goes on, but its timers stop. */
-function letPhoneSleep({ seconds }: { seconds: number }): void {
-  vi.setSystemTime(Date.now() + seconds * 1000);
-}
+it('the app sends "off" again if an older scene arrives after it', async () => {
+  const lamp = simulateDevice();
+  lamp.nextDeliveries = [arrivesAfterOneSecond]; // the scene; later commands arrive at once
+
+  lamp.submit(storeScene);
+  lamp.submit(switchOff);
+  await untilArrived();
+  expect(lamp.received).toEqual([switchOff]); // the scene is still on its way
+
+  await untilNothingIsPending();
+  expect(lamp.received).toEqual([switchOff, storeScene, switchOff]); // in case the late scene has undone it
+});
+
+// When the app notices that a command was lost at home, it sends the command again through the cloud.
+describe('a scene that was lost at home', () => {
+  it.each([
+    ['a lamp’s new colour', { productId: E27_RGB, newCommand: changeColour }],
+    ['a purifier’s new fan speed', { productId: AIR_PUVRA, newCommand: changeFanSpeed }],
+  ])('is not sent again if %s has replaced it', async (_, { productId, newCommand }) => {
+    const device = simulateDevice({ productId });
+    device.nextDeliveries = [isLost];
+
+    device.submit(storeScene);
+    device.submit(newCommand);
+    await untilNothingIsPending();
+
+    expect(device.receivedThroughCloud).toEqual([]);
+  });
+
+  it('is sent again after a new colour of a purifier’s light, because scenes only control its fan', async () => {
+    const purifier = simulateDevice({ productId: AIR_PUVRA });
+    purifier.nextDeliveries = [isLost];
+
+    purifier.submit(storeScene);
+    purifier.submit(changeColour);
+    await untilNothingIsPending();
+
+    expect(purifier.receivedThroughCloud).toEqual([storeScene]);
+  });
+});

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { provisioningEvents } from '#/platform/provisioning';
+import { useConnectionStore } from '../connections/connectionStore';
+import type { PretendDevice } from '../managers/testing/PretendDevice';
+import { PretendHome } from '../managers/testing/PretendHome';
 import { OnboardingProvisioningState, onboardingProvisioner as provisioner } from './onboardingProvisioner';
 
 // The first step of setting up a new device is its provisioning: the phone sends it the settings of the home's Wi-Fi.
 
 /** The states of the provisioning in the app. */
-const { IDLE, RUNNING, SUCCESS, ERROR } = OnboardingProvisioningState;
+const { IDLE, RUNNING, SUCCESS, ERROR, SKIP } = OnboardingProvisioningState;
 
 afterEach(() => provisioner.reset());
 
@@ -64,5 +67,59 @@ describe('the provisioning of a new device', () => {
 
     provisioner.reset();
     expect(canConnect()).toBe(true);
+  });
+});
+
+// At the end of a setup, the app searches the home network for the new lamp: it scans the network every three seconds.
+describe('the search for a new lamp', () => {
+  let home: PretendHome;
+  let lamp: PretendDevice;
+  const getSearch = () => ({
+    isScanning: home.isScanning,
+    device: provisioner.getOnboardingDeviceId(),
+    state: provisioner.getOnboardingProvisioningState(),
+  });
+
+  beforeEach(() => {
+    home = new PretendHome();
+    lamp = home.addUnannouncedDevice('lamp', { onboardingComplete: false });
+    provisioner.setConnectionGetter(useConnectionStore.getState().getConnection);
+    provisioner.setOnboardingProvisioningState(SKIP); // the lamp needs no Wi-Fi settings any more
+    home.start();
+    provisioner.startOnboardingDeviceMdnsDiscovery('lamp');
+  });
+  afterEach(() => home.stop());
+
+  it('connects to the lamp at the next scan after the lamp has announced itself', async () => {
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(getSearch()).toEqual({ isScanning: true, device: 'lamp', state: SKIP });
+    expect(home.routeTo(lamp)).toBe('none');
+
+    lamp.isAnnounced = true;
+    await vi.advanceTimersByTimeAsync(3_000);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('ends three seconds after the app has connected to the lamp', async () => {
+    lamp.isAnnounced = true;
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(home.routeTo(lamp)).toBe('local connected');
+
+    await vi.advanceTimersByTimeAsync(3_000);
+
+    expect(getSearch()).toEqual({ isScanning: false, device: '', state: IDLE });
+  });
+
+  it('also ends if the app has searched for another lamp in the meantime', async () => {
+    await vi.advanceTimersByTimeAsync(30_000);
+    provisioner.startOnboardingDeviceMdnsDiscovery('other-lamp');
+    provisioner.startOnboardingDeviceMdnsDiscovery('lamp');
+
+    lamp.isAnnounced = true;
+    await vi.advanceTimersByTimeAsync(6_000);
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(getSearch()).toEqual({ isScanning: false, device: '', state: IDLE });
   });
 });

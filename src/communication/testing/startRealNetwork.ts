@@ -20,12 +20,10 @@ import { ClientVariants } from '../clients/clientOptions';
 import { createClient } from '../clients/createClient';
 import type { DeviceClient } from '../clients/deviceClient';
 import { applyClientEvent } from '../connections/applyClientEvent';
-import { useDeviceStateStore } from '../connections/deviceStateStore';
 import { broadcastSagas, repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import { localRestApi } from '../localRest/localRestServices';
 import { performHandshake } from '../managers/performHandshake';
-import type { DeviceMessage } from '../messages/deviceMessage';
 import { TCP_LISTEN_PORT } from '../ports';
 
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} })); // no page is open here
@@ -120,25 +118,11 @@ export async function startRealNetwork() {
     }
   }
 
-  /** Returns what the app can do with a lamp over its connection. */
-  const createApp = ({ deviceId }: SimulatedDevice, client: DeviceClient) => ({
-    requestState: () => client.request(),
-    send: (message: DeviceMessage) => client.send(message),
-    /** Returns the lamp's state that the app shows. Undefined if the lamp hasn't sent any. */
-    shownState: () => useDeviceStateStore.getState().deviceState[deviceId],
-  });
-
   return {
     /** Plugs in a first-generation lamp, and waits until it has connected to the phone. */
     async connectOldLamp() {
       const lamp = await plugIn({ productId: '@tovra.lighting.cw-ww.e27', hardwareRevision: '1' });
-      const { client, socket } = await callUntilConnected(lamp);
-      const app = {
-        ...createApp(lamp, client),
-        closeConnection: () => client.release(),
-        isConnected: () => !socket.isClosed,
-      };
-      return { lamp, app };
+      return { lamp, ...(await callUntilConnected(lamp)) };
     },
 
     /** Plugs in a newer lamp with this state, and waits until it has announced its address to the phone. */
@@ -152,7 +136,7 @@ export async function startRealNetwork() {
         nativeClient: localRestApi,
         ipAddress: announcement.addresses[0]!,
       });
-      return { lamp, announcement, app: createApp(lamp, client) };
+      return { lamp, announcement, client };
     },
 
     async close(): Promise<void> {

@@ -1,7 +1,12 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { ScannedCode } from '#/platform/camera';
-import { openFilterScan } from './testing/openFilterScan';
+import { drawHook } from '../testing/drawHook';
+import { openTestControls } from '../testing/openTestControls';
+import { useFilterScan } from './useFilterScan';
 
 // The user scans the code on a new filter. The cloud first checks the filter, and then binds it to the purifier.
 
@@ -9,42 +14,56 @@ import { openFilterScan } from './testing/openFilterScan';
 const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
 const filterInfo = { modelNo: 'F10002' };
 
-let app: ReturnType<typeof openFilterScan>;
+let home: ReturnType<typeof openTestControls>;
+let scan: (code: ScannedCode) => Promise<unknown>;
+let checkFilter: MockInstance<CloudApi['checkFilterCode']>;
+let bindFilter: MockInstance<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>;
 beforeEach(() => {
-  app = openFilterScan({ filterInfo });
+  home = openTestControls();
+  home.addDevice('purifier', {});
+  const api = drawHook(home, useApi).result; // All hooks get the same object.
+  checkFilter = vi.spyOn(api, 'checkFilterCode').mockResolvedValue({ success: true });
+  bindFilter = vi.spyOn(api, 'createRelationWithFilterCodeAndLocalDeviceId').mockResolvedValue(filterInfo);
+  const scanner = drawHook(home, () => useFilterScan('purifier'));
+  scan = (code) => scanner.result.scan([code]);
 });
-afterEach(() => app.close());
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+const getPurifier = () => home.store.getState().devices.purifier;
+const removePurifier = () => home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'purifier' }));
 
 it('a scanned filter is checked, bound to the purifier and stored', async () => {
-  expect(await app.scan(filterCode)).toEqual({ isFound: true, filterInfo });
+  expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
 
-  expect(app.cloud.checkFilter.mock.calls).toEqual([['F10002-7K2M']]);
-  expect(app.cloud.bindFilter.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
-  expect(app.purifier()?.filterInfo).toEqual(filterInfo);
+  expect(checkFilter.mock.calls).toEqual([['F10002-7K2M']]);
+  expect(bindFilter.mock.calls).toEqual([['F10002-7K2M', 'purifier']]);
+  expect(getPurifier()?.filterInfo).toEqual(filterInfo);
 });
 
 it('further codes are ignored until the first one has been checked and bound', async () => {
   const binding = createDeferred<typeof filterInfo>();
-  app.cloud.bindFilter.mockReturnValueOnce(binding.promise);
+  bindFilter.mockReturnValueOnce(binding.promise);
 
-  const firstScan = app.scan(filterCode);
-  const scanDuringCheck = await app.scan(filterCode);
-  await expect.poll(() => app.cloud.bindFilter.mock.calls).toHaveLength(1);
-  const scanDuringBinding = await app.scan(filterCode);
+  const firstScan = scan(filterCode);
+  const scanDuringCheck = await scan(filterCode);
+  await expect.poll(() => bindFilter.mock.calls).toHaveLength(1);
+  const scanDuringBinding = await scan(filterCode);
   binding.resolve(filterInfo);
 
   expect(await firstScan).toEqual({ isFound: true, filterInfo });
   expect(scanDuringCheck).toBeUndefined();
   expect(scanDuringBinding).toBeUndefined();
-  expect(app.cloud.checkFilter).toHaveBeenCalledOnce();
+  expect(checkFilter).toHaveBeenCalledOnce();
 });
 
 describe('no filter is found, and the next code can be scanned,', () => {
   async function expectNotFound(code: ScannedCode): Promise<void> {
-    expect(await app.scan(code)).toEqual({ isFound: false });
-    expect(app.purifier()).toBeDefined();
-    expect(app.purifier()?.filterInfo).toBeUndefined();
-    expect(await app.scan(filterCode)).toEqual({ isFound: true, filterInfo });
+    expect(await scan(code)).toEqual({ isFound: false });
+    expect(getPurifier()).toBeDefined();
+    expect(getPurifier()?.filterInfo).toBeUndefined();
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
   }
 
   it('if the code is of another type', async () => {
@@ -56,48 +75,48 @@ describe('no filter is found, and the next code can be scanned,', () => {
   });
 
   it('if the cloud doesn’t know the filter', async () => {
-    app.cloud.checkFilter.mockResolvedValueOnce(undefined);
+    checkFilter.mockResolvedValueOnce(undefined);
     await expectNotFound(filterCode);
   });
 
   it('if the cloud doesn’t bind the filter', async () => {
-    app.cloud.bindFilter.mockResolvedValueOnce(undefined);
+    bindFilter.mockResolvedValueOnce(undefined);
     await expectNotFound(filterCode);
   });
 });
 
 describe('the code can be scanned again if the cloud doesn’t respond', () => {
   it('when it should check the filter', async () => {
-    app.cloud.checkFilter.mockRejectedValueOnce(new Error('no response'));
-    expect(await app.scan(filterCode)).toBe('unreachable');
-    expect(await app.scan(filterCode)).toEqual({ isFound: true, filterInfo });
+    checkFilter.mockRejectedValueOnce(new Error('no response'));
+    expect(await scan(filterCode)).toBe('unreachable');
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
   });
 
   it('when it should bind the filter', async () => {
-    app.cloud.bindFilter.mockRejectedValueOnce(new Error('no response'));
-    expect(await app.scan(filterCode)).toBe('unreachable');
-    expect(await app.scan(filterCode)).toEqual({ isFound: true, filterInfo });
+    bindFilter.mockRejectedValueOnce(new Error('no response'));
+    expect(await scan(filterCode)).toBe('unreachable');
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
   });
 });
 
 describe('if the user removes the purifier', () => {
   it('while the filter is being checked, the filter isn’t bound', async () => {
-    app.cloud.checkFilter.mockImplementationOnce(async () => {
-      app.removePurifier();
+    checkFilter.mockImplementationOnce(async () => {
+      removePurifier();
       return { success: true };
     });
 
-    expect(await app.scan(filterCode)).toBeUndefined();
-    expect(app.cloud.bindFilter).not.toHaveBeenCalled();
+    expect(await scan(filterCode)).toBeUndefined();
+    expect(bindFilter).not.toHaveBeenCalled();
   });
 
   it('while the filter is being bound, the purifier isn’t added again', async () => {
-    app.cloud.bindFilter.mockImplementationOnce(async () => {
-      app.removePurifier();
+    bindFilter.mockImplementationOnce(async () => {
+      removePurifier();
       return filterInfo;
     });
 
-    expect(await app.scan(filterCode)).toBeUndefined();
-    expect(app.purifier()).toBeUndefined();
+    expect(await scan(filterCode)).toBeUndefined();
+    expect(getPurifier()).toBeUndefined();
   });
 });

@@ -1,56 +1,104 @@
 import { describe, expect, it } from 'vitest';
 import { localTimeLine, timerLine, utcLine } from './scheduleLine';
-import { parseRoutine, readLine } from './testing/weeklyTimes';
 
 // A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays. In the
 // lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
+
+const MONDAY = 1;
+const WEDNESDAY = 3;
+const SUNDAY = 7;
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 it('a timer counts down in seconds', () => {
   const FIVE_MINUTES = 300_000;
   expect(timerLine({ duration: FIVE_MINUTES })).toBe('R 300');
 });
 
-const routine = { type: 'FIXED_TIME', hour: 6, minute: 5 };
+describe('a weekly routine', () => {
+  const routine = { type: 'FIXED_TIME', hour: 6, minute: 5 };
 
-describe('for a device that keeps local time, the line has', () => {
-  it('the time and the days of the routine', () => {
-    const MONDAY = 1;
-    const SUNDAY = 7;
+  it('has its time and its days', () => {
     expect(localTimeLine({ ...routine, dayOfWeek: [MONDAY, SUNDAY] })).toBe('C 5 6 * * 0,6');
   });
 
-  it('a star for every day', () => {
-    expect(localTimeLine({ ...routine, dayOfWeek: [1, 2, 3, 4, 5, 6, 7] })).toBe('C 5 6 * * *');
-  });
-});
-
-describe('for a device that keeps UTC, the line has', () => {
-  it.each([
-    { home: 'Monday 02:00', hoursAhead: 2, utc: 'Monday 00:00' },
-    { home: 'Monday 01:59', hoursAhead: 2, utc: 'Sunday 23:59' },
-    { home: 'Monday 05:15', hoursAhead: 5.5, utc: 'Sunday 23:45' },
-    { home: 'Monday 08:00', hoursAhead: -5, utc: 'Monday 13:00' },
-    { home: 'Sunday 20:00', hoursAhead: -5, utc: 'Monday 01:00' },
-    { home: 'Monday 20:45', hoursAhead: -3.5, utc: 'Tuesday 00:15' },
-  ])('$utc for $home in a home that is $hoursAhead hours ahead', ({ home, hoursAhead, utc }) => {
-    const line = utcLine(parseRoutine(home), 60 * hoursAhead);
-    expect(readLine(line)).toBe(utc);
+  it('has a star for every day', () => {
+    expect(localTimeLine({ ...routine, dayOfWeek: EVERY_DAY })).toBe('C 5 6 * * *');
   });
 
-  it('the days in the order of the routine', () => {
-    const WEDNESDAY = 3;
-    const MONDAY = 1;
+  it('has a list of all days instead of a star if its device keeps UTC', () => {
+    expect(utcLine({ ...routine, dayOfWeek: EVERY_DAY }, 0)).toBe('C 5 6 * * 0,1,2,3,4,5,6');
+  });
+
+  it('keeps the order of its days if its device keeps UTC', () => {
     expect(utcLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY] }, 0)).toBe('C 5 6 * * 2,0');
   });
 
-  it('a list of all days instead of a star', () => {
-    const line = utcLine({ ...routine, dayOfWeek: [1, 2, 3, 4, 5, 6, 7] }, 0);
-    expect(line).toBe('C 5 6 * * 0,1,2,3,4,5,6');
+  it('has no line if its type is unknown', () => {
+    const unknownRoutine = { ...routine, type: 'FROM_A_NEWER_APP', dayOfWeek: [MONDAY] };
+    expect(localTimeLine(unknownRoutine)).toBeUndefined();
+    expect(utcLine(unknownRoutine, 0)).toBeUndefined();
   });
 });
 
-it('a routine of an unknown type has no line', () => {
-  const unknownRoutine = { ...routine, type: 'FROM_A_NEWER_APP', dayOfWeek: [1] };
-  expect(localTimeLine(unknownRoutine)).toBeUndefined();
-  expect(utcLine(unknownRoutine, 0)).toBeUndefined();
+describe('for a device that keeps UTC,', () => {
+  it.each([
+    ['Monday 02:00 becomes Monday 00:00', { day: MONDAY, hour: 2, minute: 0, ahead: 2, line: 'C 0 0 * * 0' }],
+    [
+      'Monday 01:59 becomes Sunday 23:59',
+      { day: MONDAY, hour: 1, minute: 59, ahead: 2, line: 'C 59 23 * * 6' },
+    ],
+    [
+      'Monday 05:15 becomes Sunday 23:45',
+      { day: MONDAY, hour: 5, minute: 15, ahead: 5.5, line: 'C 45 23 * * 6' },
+    ],
+    [
+      'Monday 08:00 becomes Monday 13:00',
+      { day: MONDAY, hour: 8, minute: 0, ahead: -5, line: 'C 0 13 * * 0' },
+    ],
+    [
+      'Sunday 20:00 becomes Monday 01:00',
+      { day: SUNDAY, hour: 20, minute: 0, ahead: -5, line: 'C 0 1 * * 0' },
+    ],
+    [
+      'Monday 20:45 becomes Tuesday 00:15',
+      { day: MONDAY, hour: 20, minute: 45, ahead: -3.5, line: 'C 15 0 * * 1' },
+    ],
+  ])('%s in a home that is $ahead hours ahead', (_, { day, hour, minute, ahead, line }) => {
+    expect(utcLine({ type: 'FIXED_TIME', dayOfWeek: [day], hour, minute }, 60 * ahead)).toBe(line);
+  });
+});
+
+// The date is followed by the second, minute, hour, day of the month, month and weekday.
+describe('a routine that begins on a date', () => {
+  const routine = {
+    type: 'START_TIME',
+    startDate: 1_700_000_000_600, // is rounded to whole seconds
+    hour: 1,
+    minute: 5,
+    dayOfWeek: [],
+  };
+  const everyThirdDay = { ...routine, dayValueWithInterval: '*/3' };
+
+  it.each([
+    ['has no weekday if it runs once', { routine, line: 'Cd 1700000001 0 5 1 * *' }],
+    [
+      'lists all weekdays if it runs every day',
+      { routine: { ...routine, dayOfWeek: EVERY_DAY }, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
+    ],
+    [
+      'has an interval if it runs every third day',
+      { routine: everyThirdDay, line: 'Cd 1700000001 0 5 1 */3 * *' },
+    ],
+    [
+      'can run every third day if it is a Monday',
+      { routine: { ...everyThirdDay, dayOfWeek: [MONDAY] }, line: 'Cd 1700000001 0 5 1 */3 * 0' },
+    ],
+  ])('%s', (_, { routine, line }) => {
+    expect(localTimeLine(routine)).toBe(line);
+  });
+
+  it('is sent as Sunday 23:05 for Monday 01:05 in a home two hours ahead of UTC', () => {
+    const twoHours = 120;
+    expect(utcLine({ ...routine, dayOfWeek: [MONDAY] }, twoHours)).toBe('Cd 1700000001 0 5 23 * * 6');
+  });
 });

@@ -25,10 +25,12 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 /** Switches on a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
-function switchOn(lamps: string[], additional?: DeviceMessage): void {
+const switchOn = (lamps: string[], additional?: DeviceMessage) => switchGroup('on', lamps, additional);
+
+function switchGroup(value: 'on' | 'off', lamps: string[], additional?: DeviceMessage): void {
   const targets = lamps.map((lamp) => createWhiteLamp(lamp));
   const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
-  writeToGroup({ targets, messageKey: 'status', value: 'on', additional, routes });
+  writeToGroup({ targets, messageKey: 'status', value, additional, routes });
 }
 
 it('a group whose lamps are all at home is changed with a message to each of them', async () => {
@@ -69,19 +71,11 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     },
   );
 
-  it('gets additional fields in the same request', async () => {
-    switchOn(['far'], { scene: '105' });
+  it('gets additional fields in the same request, which can’t replace the new status', async () => {
+    switchOn(['far'], { scene: '105', status: 'off' });
     await home.untilAnswered();
     expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
       { id: 'cloud-far', state: { scene: '105', status: 'on' } },
-    ]);
-  });
-
-  it('is switched on even if the additional fields say "off"', async () => {
-    switchOn(['far'], { status: 'off' });
-    await home.untilAnswered();
-    expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
-      { id: 'cloud-far', state: { status: 'on' } },
     ]);
   });
 
@@ -163,6 +157,21 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     answer.resolve({ error: new Error('timeout') }); // must not make the app repeat the change
     await home.pass(20_000);
     expect(nearLamp.received).toHaveLength(1);
+  });
+
+  it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
+    const answer = createDeferred<Outcome>();
+    setDeviceGroupState.mockReturnValueOnce(answer.promise);
+    switchOn(['far', 'near']);
+    await home.pass(1000); // The near lamp now gets the change directly.
+    switchGroup('off', ['far', 'near']);
+    await home.untilAnswered();
+    nearLamp.received.length = 0;
+
+    answer.resolve({ data: [] });
+    await home.untilAnswered();
+
+    expect(nearLamp.received).toEqual([{ type: 'request', status: 'off' }]);
   });
 });
 

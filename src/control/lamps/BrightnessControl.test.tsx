@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
-import { makeTenPercentBrighter } from './testing/makeTenPercentBrighter';
+import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
+import { presetsSlice } from './presetsSlice';
 
 const red = { red: 255, green: 0, blue: 0 };
 const slider = page.getByRole('slider');
@@ -25,25 +27,54 @@ describe.each([
   const lamp = { mode, color: red, temperature: 3000 };
 
   it('on the tab for colours, the lamp gets its last colour', async () => {
-    const sent = await makeBrighter(lamp, { tab: LampColorMode.RGB });
-    expect(sent).toEqual([{ to: 'lamp', ...brighter, color: red }]);
+    await makeBrighter(lamp, { tab: LampColorMode.RGB });
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', ...brighter, color: red }]);
   });
 
   it('on the tab for whites, the lamp gets its last white', async () => {
-    const sent = await makeBrighter(lamp, { tab: LampColorMode.CCT });
-    expect(sent).toEqual([{ to: 'lamp', ...brighter, temperature: 3000 }]);
+    await makeBrighter(lamp, { tab: LampColorMode.CCT });
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', ...brighter, temperature: 3000 }]);
   });
 
   it('on its tile, which has no tabs, the lamp keeps its light', async () => {
-    const sent = await makeBrighter(lamp);
-    expect(sent).toEqual([{ to: 'lamp', ...brighter }]);
+    await makeBrighter(lamp, { tab: undefined });
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', ...brighter }]);
   });
 });
 
 it('a lamp keeps its scene when the user makes it brighter on the tab for scenes', async () => {
-  const lamp = { mode: 'cmd', active_scene: '117' };
-  const sent = await makeBrighter(lamp, { tab: LampColorMode.SCENE });
-  expect(sent).toEqual([{ to: 'lamp', ...brighter }]);
+  await makeBrighter({ mode: 'cmd', active_scene: '117' }, { tab: LampColorMode.SCENE });
+  expect(home.takeChanges()).toEqual([{ to: 'lamp', ...brighter }]);
+});
+
+// Users choose the light of a lamp from two lists of presets: colours and whites. If the user then changes the
+// brightness of the lamp, the app saves the new brightness in the preset that was last chosen.
+describe('the new brightness', () => {
+  const { colorPresets, temperaturePresets } = presetsSlice.getInitialState();
+  const { brightness } = brighter;
+  const tab = LampColorMode.RGB;
+
+  it('of a red lamp is saved in its last colour', async () => {
+    await makeBrighter({ mode: 'rgb', color: red }, { tab });
+
+    const changed = colorPresets.with(LAST_COLOR, { mode: 'rgb', color: red, brightness });
+    expect(home.store.getState().presets).toEqual({ colorPresets: changed, temperaturePresets });
+  });
+
+  it.each([
+    ['a white lamp', { mode: 'cct', temperature: 3000, color: red }, { temperature: 3000 }],
+    ['a lamp that hasn’t reported its light', {}, { temperature: 2700 }],
+  ])('of %s is saved in its last white, even on the tab for colours', async (_, lamp, { temperature }) => {
+    await makeBrighter(lamp, { tab });
+
+    const changed = temperaturePresets.with(LAST_WHITE, { mode: 'cct', temperature, brightness });
+    expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets: changed });
+  });
+
+  it('of a lamp that plays a scene is not saved', async () => {
+    await makeBrighter({ mode: 'cmd', active_scene: '117' }, { tab });
+    expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets });
+  });
 });
 
 describe('a lamp out of reach', () => {
@@ -61,8 +92,49 @@ describe('a lamp out of reach', () => {
 
   it('can’t be dimmed', async () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
-    await makeTenPercentBrighter();
+    await pressPageUp();
     expect(home.takeChanges()).toEqual([]);
+  });
+});
+
+// A lamp that is on at 0 percent looks broken, so the app sets it to 1 percent as soon as it is connected.
+describe('a lamp at 0 percent', () => {
+  beforeEach(async () => {
+    home.addDevice('lamp', { mode: 'cct', temperature: 3000, brightness: { percentage: 0 } });
+    home.connect('lamp', { status: 'connecting' });
+    home.show(<BrightnessControl localDeviceId="lamp" />);
+    await expect.element(slider).toBeVisible();
+  });
+
+  async function finishConnecting(): Promise<void> {
+    await changeAndDraw(() => home.connect('lamp'));
+    await expect.element(slider).not.toHaveAttribute('aria-disabled');
+  }
+
+  it('is shown at 1 percent', async () => {
+    await expect.element(slider).toHaveTextContent('1%');
+  });
+
+  it('is set to 1 percent once it is connected', async () => {
+    expect(home.takeChanges()).toEqual([]);
+    await finishConnecting();
+    expect(home.takeChanges()).toEqual([{ to: 'lamp', brightness: { percentage: 1 }, transitionTime: 200 }]);
+  });
+
+  it('is not set again if it still reports 0 percent', async () => {
+    await finishConnecting();
+    home.takeChanges();
+
+    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
+
+    expect(home.takeChanges()).toEqual([]);
+  });
+
+  it('doesn’t change the presets, which only store the brightness that the user sets', async () => {
+    await finishConnecting();
+    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
+
+    expect(home.store.getState().presets).toEqual(presetsSlice.getInitialState());
   });
 });
 
@@ -72,12 +144,23 @@ it('screen readers call the slider of a lamp without a name "Brightness"', async
   await expect.element(slider).toHaveAccessibleName('Brightness');
 });
 
-/** Changes the brightness of a lamp from 50 to 60 percent. Returns what is sent to the lamp. */
-async function makeBrighter(lamp: DeviceState, { tab }: { tab?: LampColorMode } = {}) {
-  home.addDevice('lamp', { ...lamp, brightness: { percentage: 50 } });
+/** The places of the presets that the user last chose for the lamp. */
+const LAST_COLOR = 2;
+const LAST_WHITE = 4;
+
+/** Changes the brightness of a lamp from 50 to 60 percent. */
+async function makeBrighter(lamp: DeviceState, { tab }: { tab: LampColorMode | undefined }): Promise<void> {
+  const state = { [RGB_STATE_KEY]: LAST_COLOR, [CCT_STATE_KEY]: LAST_WHITE };
+  home.addDevice('lamp', { ...lamp, brightness: { percentage: 50 } }, { state });
   home.show(<BrightnessControl localDeviceId="lamp" lampMode={tab} />);
-  await makeTenPercentBrighter();
-  return home.takeChanges();
+  await pressPageUp();
+}
+
+/** Presses a key that makes the lamp ten percent brighter. */
+async function pressPageUp(): Promise<void> {
+  await expect.element(slider).toBeVisible();
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard('{PageUp}');
 }
 
 function isSliderRed(): boolean {

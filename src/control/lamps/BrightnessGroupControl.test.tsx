@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
-import { moveSlider } from './testing/moveSlider';
+import { presetsSlice } from './presetsSlice';
 
 const red = { red: 255, green: 0, blue: 0 };
 const blue = { red: 0, green: 0, blue: 255 };
@@ -31,7 +32,8 @@ describe('the brightness slider of a group of coloured lamps', () => {
   });
 
   it('sets the lamps to the same brightness, and each keeps its colour', async () => {
-    await moveSlider({ from: '40%', to: '50%' });
+    await expect.element(slider).toHaveTextContent('40%');
+    await makeTenPercentBrighter();
 
     const brightness = { percentage: 50 };
     expect(home.takeChanges()).toEqual([
@@ -64,7 +66,7 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
 
   it('only the coloured lamp gets a colour from the slider on the tab for colours', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await moveSlider({ from: '50%', to: '60%' });
+    await makeTenPercentBrighter();
 
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', brightness, transitionTime, color: red },
@@ -75,7 +77,7 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
 
   it('only the white lamp gets a white from the slider on the tab for whites', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
-    await moveSlider({ from: '50%', to: '60%' });
+    await makeTenPercentBrighter();
 
     expect(home.takeChanges()).toEqual([
       { to: 'coloured', brightness, transitionTime },
@@ -92,9 +94,51 @@ it('an air purifier gets the colour of its light, whatever its mode', async () =
   home.addGroup('purifiers', ['purifier']);
   home.show(<BrightnessGroupControl entityId="purifiers" lampMode={LampColorMode.RGB} />);
 
-  await moveSlider({ from: '50%', to: '60%' });
+  await makeTenPercentBrighter();
 
   expect(home.takeChanges()).toEqual([
     { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },
   ]);
 });
+
+// Users choose the light of a group from two lists of presets: colours and whites. If the user then changes the
+// brightness of the group, the app saves the group's light in the preset that was last chosen.
+describe('the chosen preset of a group whose brightness changes', () => {
+  const { colorPresets, temperaturePresets } = presetsSlice.getInitialState();
+  const brightness = { percentage: 60 };
+  const redLamp = { mode: 'rgb', color: red };
+  const greenLamp = { mode: 'rgb', color: { red: 0, green: 255, blue: 0 } };
+  /** The user hasn't chosen a preset yet, so the first colour counts as chosen. */
+  const CHOSEN_BLUE = { red: 2, green: 52, blue: 255 };
+
+  it.each([
+    ['gets the colour and brightness of two red lamps', { other: redLamp, color: red }],
+    ['only gets the brightness of a red lamp and a green one', { other: greenLamp, color: CHOSEN_BLUE }],
+  ])('%s', async (_, { other, color }) => {
+    await makeGroupBrighter(redLamp, other);
+
+    const changed = colorPresets.with(0, { mode: 'rgb', color, brightness });
+    expect(home.store.getState().presets).toEqual({ colorPresets: changed, temperaturePresets });
+  });
+
+  it('stays the same for a red lamp and a white one, because a preset is either a colour or a white', async () => {
+    await makeGroupBrighter(redLamp, { mode: 'cct', temperature: 3000 });
+
+    expect(home.takeChanges()).toHaveLength(2); // one for each lamp
+    expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets });
+  });
+
+  async function makeGroupBrighter(left: DeviceState, right: DeviceState): Promise<void> {
+    home.addDevice('left', { ...left, brightness: { percentage: 50 } });
+    home.addDevice('right', { ...right, brightness: { percentage: 50 } });
+    home.addGroup('both', ['left', 'right']);
+    home.show(<BrightnessGroupControl entityId="both" lampMode={LampColorMode.RGB} />);
+    await makeTenPercentBrighter();
+  }
+});
+
+async function makeTenPercentBrighter(): Promise<void> {
+  await expect.element(slider).toBeVisible();
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard('{PageUp}');
+}

@@ -8,91 +8,58 @@ import { effectActions } from '#/devices/effects/effectsSlice';
 import { openTestControls } from '../testing/openTestControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
+const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+const blue = { mode: 'rgb', color: { red: 0, green: 0, blue: 255 } };
+const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
+const whiteThatWasRed = { ...red, mode: 'cct' };
+const greenScene = { mode: 'cmd', active_scene: '301' };
+/** Stands for lamps that have no colour in common. */
+const GREY = themes[0]!.colors.disabled.toLowerCase();
+const WHITE_OF_3000_K = '#ffb16e';
+
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
+  const effect = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
+  home.store.dispatch(effectActions.addEffect(effect));
 });
 
-/** Shows the colour of a group of these lamps. */
-function showGroup(lamps: Record<string, DeviceState>): void {
-  for (const [id, state] of Object.entries(lamps)) home.addDevice(id, state);
-  home.addGroup('group', Object.keys(lamps));
-  home.show(<GroupColor />);
-}
-
-async function expectColor(color: string): Promise<void> {
-  await expect.element(page.getByText(color)).toBeVisible();
-}
-
-const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
-const blue = { mode: 'rgb', color: { red: 0, green: 0, blue: 255 } };
-/** Stands for lamps that have no colour in common. */
-const GREY = themes[0]!.colors.disabled.toLowerCase();
-
-describe('a group of coloured lamps is shown', () => {
-  it('in the colour that its lamps share', async () => {
-    showGroup({ left: red, right: red });
-    await expectColor('#ff0000');
-  });
-
-  it('in grey if its colours differ a little', async () => {
-    const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
-    showGroup({ left: red, right: almostRed });
-    await expectColor(GREY);
-  });
-
-  it('in grey if one of its lamps has turned white', async () => {
-    const whiteThatWasRed = { ...red, mode: 'cct' };
-    showGroup({ left: red, right: whiteThatWasRed });
-    await expectColor(GREY);
-  });
-});
-
-describe('a group of white lamps is shown', () => {
-  const WHITE_OF_3000_K = '#ffb16e';
-
-  it('in the mean of its whites', async () => {
-    const left = { mode: 'cct', temperature: 2700 };
-    const right = { mode: 'cct', temperature: 3300 };
-    showGroup({ left, right });
-    await expectColor(WHITE_OF_3000_K);
-  });
-
-  it('as if a lamp that has reported no white had 2700 K', async () => {
-    const left = { mode: 'cct' };
-    const right = { mode: 'cct', temperature: 3300 };
-    showGroup({ left, right });
-    await expectColor(WHITE_OF_3000_K);
-  });
-});
-
-describe('a group that plays a scene is shown', () => {
-  const greenScene = { mode: 'cmd', active_scene: '301' };
-  beforeEach(() => {
-    const effect = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
-    home.store.dispatch(effectActions.addEffect(effect));
-  });
-
-  it('in the last colour of the scene', async () => {
-    showGroup({ left: greenScene, right: greenScene });
-    await expectColor('#00ff00');
-  });
-
-  it('in grey if its lamps play different scenes', async () => {
-    const otherScene = { mode: 'cmd', active_scene: '117' };
-    showGroup({ left: greenScene, right: otherScene });
-    await expectColor(GREY);
-  });
-
-  it('in grey if the scene has ended', async () => {
-    showGroup({ lamp: { mode: 'cmd', active_scene: '0' } });
-    await expectColor(GREY);
-  });
-
-  it('without a colour if the app doesn’t know the scene', async () => {
-    showGroup({ lamp: { mode: 'cmd', active_scene: '999' } });
-    await expectColor('no colour');
-  });
+it.each<[string, { left: DeviceState; right: DeviceState; color: string }]>([
+  ['in the colour that its lamps share', { left: red, right: red, color: '#ff0000' }],
+  ['in grey if its colours differ a little', { left: red, right: almostRed, color: GREY }],
+  ['in grey if one of its lamps has turned white', { left: red, right: whiteThatWasRed, color: GREY }],
+  [
+    'in the mean of its whites',
+    {
+      left: { mode: 'cct', temperature: 2700 },
+      right: { mode: 'cct', temperature: 3300 },
+      color: WHITE_OF_3000_K,
+    },
+  ],
+  [
+    'as if a lamp that has reported no white had 2700 K',
+    { left: { mode: 'cct' }, right: { mode: 'cct', temperature: 3300 }, color: WHITE_OF_3000_K },
+  ],
+  ['in the last colour of its scene', { left: greenScene, right: greenScene, color: '#00ff00' }],
+  [
+    'in grey if its lamps play different scenes',
+    { left: greenScene, right: { mode: 'cmd', active_scene: '117' }, color: GREY },
+  ],
+  [
+    'in grey if its scene has ended',
+    { left: { mode: 'cmd', active_scene: '0' }, right: { mode: 'cmd', active_scene: '0' }, color: GREY },
+  ],
+  [
+    'without a colour if the app doesn’t know its scene',
+    {
+      left: { mode: 'cmd', active_scene: '999' },
+      right: { mode: 'cmd', active_scene: '999' },
+      color: 'no colour',
+    },
+  ],
+])('a group is shown %s', async (_, { left, right, color }) => {
+  showGroup({ left, right });
+  await expectColor(color);
 });
 
 describe('a lamp out of reach', () => {
@@ -114,6 +81,17 @@ describe('a lamp out of reach', () => {
     await expectColor(GREY);
   });
 });
+
+/** Shows the colour of a group of these lamps. */
+function showGroup(lamps: Record<string, DeviceState>): void {
+  for (const [id, state] of Object.entries(lamps)) home.addDevice(id, state);
+  home.addGroup('group', Object.keys(lamps));
+  home.show(<GroupColor />);
+}
+
+async function expectColor(color: string): Promise<void> {
+  await expect.element(page.getByText(color)).toBeVisible();
+}
 
 function GroupColor() {
   return <Text>{rgbToHex(useGroupColorByColorMode('group')) ?? 'no colour'}</Text>;

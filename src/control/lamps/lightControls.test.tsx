@@ -1,50 +1,152 @@
-import { describe, expect, it } from 'vitest';
-import { startScene } from './testing/startScene';
+import { type ReactNode, useState } from 'react';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { customColors } from '#/core/appConfig/customColors';
+import { customTemperatures } from '#/core/appConfig/customTemperatures';
+import { openTestControls } from '../testing/openTestControls';
+import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
+import {
+  ColorTemperature,
+  ColorTemperatureControl,
+  ColorTemperatureGroup,
+  ColorTemperatureGroupControl,
+} from './ColorTemperatureControls';
+import type { ChangeCounter } from './changeCounter';
+import { getPresetBySlot } from './presetsSlice';
+import { mouseOn } from './testing/gestures';
 
-// The lamps are playing a scene when the user chooses a colour or a white. Lamps have separate modes for scenes, colours
-// and whites, so the first choice also sets the new mode.
+// The lamps "left" and "right" are playing a scene when the user chooses a colour or a white. Lamps have separate modes
+// for scenes, colours and whites, so the first choice after a tab was opened also sets the new mode.
 
-describe.each(['colour wheel', 'tile for lime', 'slider for whites', 'tile for 4000 K'] as const)(
-  'when the user chooses a light with the %s,',
-  (control) => {
-    it('a single lamp ends its scene, and fades to the new light', async () => {
-      const home = await startScene({ control, of: 'left lamp' });
+const lime = customColors.find(({ id }) => id === 307)!;
+const white = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;
+const pressTile = () => page.getByRole('button').click();
 
-      await home.userChoosesLight();
-      expect(home.takeMessages()).toEqual([
-        'left lamp: new mode and light, with a fade of 600 ms',
-        'left lamp: end of scene',
-      ]);
+interface LightControl {
+  forLeftLamp(tab: ChangeCounter): ReactNode;
+  forGroup(tab: ChangeCounter): ReactNode;
+  /** Chooses the light with the control. */
+  choose(): Promise<void>;
+  mode: 'rgb' | 'cct';
+  light: object;
+}
 
-      await home.userChoosesLight(); // The scene is over now.
-      expect(home.takeMessages()).toEqual(['left lamp: new light, with a fade of 600 ms']);
-    });
+describe.each<[string, LightControl]>([
+  [
+    'on the colour wheel',
+    {
+      forLeftLamp: (tab) => <Color localDeviceId="left" {...tab} />,
+      forGroup: (tab) => <ColorGroup deviceGroupId="both" {...tab} />,
+      choose: tapPink,
+      mode: 'rgb',
+      light: { color: { red: 255, green: 128, blue: 128 } },
+    },
+  ],
+  [
+    'with the tile for lime',
+    {
+      forLeftLamp: (tab) => <ColorControl localDeviceId="left" color={lime} {...tab} />,
+      forGroup: (tab) => <ColorGroupControl deviceGroupId="both" color={lime} {...tab} />,
+      choose: pressTile,
+      mode: 'rgb',
+      light: { color: { red: 0, green: 255, blue: 0 } },
+    },
+  ],
+  [
+    'with the slider for whites',
+    {
+      forLeftLamp: (tab) => <ColorTemperature localDeviceId="left" {...tab} />,
+      forGroup: (tab) => <ColorTemperatureGroup deviceGroupId="both" {...tab} />,
+      choose: moveToColdestWhite,
+      mode: 'cct',
+      light: { temperature: 6500 },
+    },
+  ],
+  [
+    'with the tile for 4000 K',
+    {
+      forLeftLamp: (tab) => <ColorTemperatureControl localDeviceId="left" temperature={white} {...tab} />,
+      forGroup: (tab) => <ColorTemperatureGroupControl deviceGroupId="both" temperature={white} {...tab} />,
+      choose: pressTile,
+      mode: 'cct',
+      light: { temperature: 4000 },
+    },
+  ],
+])('when the user chooses a light %s,', (_, { forLeftLamp, forGroup, choose, mode, light }) => {
+  const NO_SCENE = '0';
+  const brightness = { percentage: 30 };
 
-    it('the lamps of a group end their scenes, and get the new light without a fade', async () => {
-      const home = await startScene({ control, of: 'group' });
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(() => {
+    home = openTestControls();
+    home.addDevice('left', { mode: 'cmd', active_scene: '117', brightness });
+    home.addDevice('right', { mode: 'cmd', active_scene: '117', brightness });
+    home.addGroup('both', ['left', 'right']);
+  });
 
-      await home.userChoosesLight();
-      expect(home.takeMessages()).toEqual([
-        'left lamp: new mode and light',
-        'right lamp: new mode and light',
-        'left lamp: end of scene',
-        'right lamp: end of scene',
-      ]);
+  it('a single lamp ends its scene, and fades to the new light', async () => {
+    const transitionTime = 600; // milliseconds
+    home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
-      await home.userChoosesLight(); // The scenes are over now.
-      expect(home.takeMessages()).toEqual(['left lamp: new light', 'right lamp: new light']);
-    });
+    await choose();
+    expect(home.takeChanges()).toEqual([
+      { to: 'left', mode, ...light, transitionTime },
+      { to: 'left', active_scene: NO_SCENE },
+    ]);
 
-    // Presets are lights that users can choose again later.
-    it.each(['left lamp', 'group'] as const)(
-      'the new light of the %s is saved in the active preset, with the brightness',
-      async (target) => {
-        const home = await startScene({ control, of: target, brightness: 30 });
+    await choose(); // The scene is over now.
+    expect(home.takeChanges()).toEqual([{ to: 'left', ...light, transitionTime }]);
+  });
 
-        await home.userChoosesLight();
+  it('the lamps of a group end their scenes, and get the new light without a fade', async () => {
+    home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
-        expect(home.readActivePreset()).toBe('new light at 30 percent');
-      },
-    );
-  },
-);
+    await choose();
+    expect(home.takeChanges()).toEqual([
+      { to: 'left', mode, ...light },
+      { to: 'right', mode, ...light },
+      { to: 'left', active_scene: NO_SCENE },
+      { to: 'right', active_scene: NO_SCENE },
+    ]);
+
+    await choose(); // The scenes are over now.
+    expect(home.takeChanges()).toEqual([
+      { to: 'left', ...light },
+      { to: 'right', ...light },
+    ]);
+  });
+
+  // Presets are lights that users can choose again later.
+  it.each([
+    ['a lamp', forLeftLamp],
+    ['a group', forGroup],
+  ])('the new light of %s is saved in the active preset, with the brightness', async (_, control) => {
+    home.show(<OpenedTab>{control}</OpenedTab>);
+
+    await choose();
+
+    const activePreset = getPresetBySlot(0, mode)(home.store.getState());
+    expect(activePreset).toEqual({ mode, ...light, brightness });
+  });
+});
+
+/** A widget's tab that the user has just opened. It counts the changes of its control. */
+function OpenedTab({ children: draw }: { children(tab: ChangeCounter): ReactNode }) {
+  const [counter, setCounter] = useState(1);
+  return draw({ counter, setCounter });
+}
+
+async function tapPink(): Promise<void> {
+  const wheel = page.getByRole('slider', { name: 'Color' });
+  await expect.element(wheel).toBeVisible();
+  // The wheel is 240 pixels wide. Pink is half-way between the white centre and red, which is at the right.
+  mouseOn(wheel).press(180, 120);
+  mouseOn(wheel).release(180, 120);
+}
+
+async function moveToColdestWhite(): Promise<void> {
+  const slider = page.getByRole('slider');
+  await expect.element(slider).toBeVisible();
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard('{End}');
+}

@@ -1,19 +1,20 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { type ReactNode, useState } from 'react';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorGroupControl } from './ColorControls';
+import type { GroupChanges } from './changeCounter';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
 import { savePreset } from './savePreset';
-import { getChangedPresets } from './testing/changedPresets';
-import { OpenedTab } from './testing/OpenedTab';
 
 // Each lamp has two active presets: a colour and a white. At first, these are blue and 2500 K.
 
@@ -85,17 +86,26 @@ describe('a preset that is pressed on the tab of a group', () => {
     home.show(<GroupTab type={LampPresetMode.TEMPERATURE} />);
   });
 
-  it('changes all lamps, and marks the tab as busy until they are ready', async () => {
+  it('changes all lamps', async () => {
     await presetButton('4000 K').click();
 
     expect(home.takeChanges()).toEqual([
       { to: 'lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
       { to: 'other-lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
     ]);
+  });
 
+  it('marks the tab as busy until the lamps are ready', async () => {
+    // No time may pass during the click, however slow the machine is.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
     const isBusy = () => document.querySelector('[aria-busy=true]') !== null;
+
+    await presetButton('4000 K').click();
     expect(isBusy()).toBe(true);
-    await expect.poll(isBusy).toBe(false);
+
+    await changeAndDraw(() => vi.advanceTimersByTime(1400)); // 700 ms for each lamp
+    expect(isBusy()).toBe(false);
   });
 
   it('also becomes active on the tab of a lamp in the group', async () => {
@@ -121,13 +131,15 @@ describe('in a group of a vacuum and a lamp whose active colour is green,', () =
   });
 
   it('a new colour for the group replaces green in the list of presets', async () => {
-    const [newColor] = customColors;
+    const [newColor] = customColors; // red
     // This control is a button that gives the group the new colour.
     home.show(<ColorGroupControl deviceGroupId="group" color={newColor!} />);
     await page.getByRole('button').click();
 
-    const PLACE_OF_GREEN = 'colorPresets[2]';
-    expect(Object.keys(getChangedPresets())).toEqual([PLACE_OF_GREEN]);
+    const { colorPresets, temperaturePresets } = presetsSlice.getInitialState();
+    const red = expect.objectContaining({ color: { red: 255, green: 0, blue: 0 } });
+    const changed = colorPresets.with(GREEN.place, red);
+    expect(home.store.getState().presets).toEqual({ colorPresets: changed, temperaturePresets });
   });
 });
 
@@ -174,6 +186,16 @@ function createStoreWithPresets(stored: ReturnType<typeof presetsSlice.getInitia
   const reducer: typeof presetsSlice.reducer = (state = stored, action) =>
     presetsSlice.reducer(state, action);
   return createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
+}
+
+/**
+ * A widget's tab that the user has just opened. It counts the changes, because the first one also sets the lamps' mode.
+ * While the lamps of a group are changing, it is marked as busy.
+ */
+function OpenedTab({ children: draw }: { children(changes: GroupChanges): ReactNode }) {
+  const [counter, setCounter] = useState(1);
+  const [isEditing, setIsEditing] = useState(false);
+  return <div aria-busy={isEditing}>{draw({ counter, setCounter, setIsEditing })}</div>;
 }
 
 /** The presets on the tab for the device "lamp". */

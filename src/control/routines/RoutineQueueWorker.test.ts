@@ -1,11 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { cloudService } from '#/communication/cloud/api/cloudService';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
-import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { routineCommands } from './routineCommands';
 import { queueUserChange, readQueue } from './slotQueue';
-import { receiveQueue } from './testing/receiveQueue';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
 // Lamps run routines themselves, so each change has to reach them. What a lamp hasn't got yet is in its queue, and the
@@ -13,16 +12,12 @@ import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutine
 
 let home: TestHome;
 let lamp: TestDevice;
-let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
   lamp = home.addDevice('lamp');
-  worker = new RoutineQueueWorker();
+  home.startRoutineWorker();
 });
-afterEach(() => {
-  worker.stop();
-  home.close();
-});
+afterEach(() => home.close());
 
 const ONE_MINUTE = 60_000;
 const storeInApp = (routine: Routine) => home.store.dispatch(routineActions.updateRoutine(routine));
@@ -92,7 +87,7 @@ describe('a change that a lamp hasn’t carried out', () => {
 
     it('is retried less than 15 times in ten minutes', () => {
       // The cloud is read before each attempt.
-      const attempts = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length;
+      const attempts = home.syncDataFromCloud.mock.calls.length;
       expect(attempts).toBeGreaterThan(1);
       expect(attempts).toBeLessThan(15);
     });
@@ -194,11 +189,71 @@ describe('a routine that doesn’t belong on the lamp', () => {
   it('is deleted even if it was switched off on a phone whose clock is fast', async () => {
     lamp.fillSlot(201, wakeupRoutineCommands());
     storeInApp(createWakeupRoutine(['lamp'], { isEnabled: false }));
-    receiveQueue('lamp', { slot: 201, since: Date.now() + 60 * ONE_MINUTE }); // from that phone
+    const queueOfThatPhone = {
+      routinesRequireUpdate: [201],
+      routinesRequireUpdateSince: Date.now() + 60 * ONE_MINUTE,
+    };
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...queueOfThatPhone }));
     await home.pass(5000);
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
+  });
+});
+
+describe('a lamp with a single slot', () => {
+  const first = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
+  const second = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
+  beforeEach(() => {
+    lamp = home.addDevice('lamp', { slotCount: 1 });
+  });
+
+  it('gets a second routine when the first one is removed', async () => {
+    createRoutine(first);
+    createRoutine(second);
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+    expect(readQueue('lamp')).toEqual([202]);
+
+    removeRoutine(first);
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('isn’t sent a second routine again and again', async () => {
+    createRoutine(first);
+    await home.untilAnswered();
+    home.connect(lamp, { status: 'unreachable' });
+    createRoutine(second);
+
+    home.connect(lamp);
+    await home.pass(ONE_MINUTE);
+    // With each change of a lamp, the app looks for routines that it still has to send.
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+    await home.pass(5000);
+
+    expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
+  });
+
+  it('gets its routine after another phone’s routine has filled it for a moment', async () => {
+    home.connect(lamp, { status: 'unreachable' });
+    createRoutine(first);
+    lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // by the other phone
+    home.connect(lamp);
+    await home.untilAnswered();
+    void routineCommands.fetchRoutineInfoList('lamp'); // shows the app what the lamp has stored
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
+
+    lamp.clearSlot(202);
+    void routineCommands.fetchRoutineInfoList('lamp'); // shows the app that there is room again
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({}); // The app pauses for a second between two changes.
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
   });
 });
 

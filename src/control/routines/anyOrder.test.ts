@@ -1,37 +1,101 @@
-import { afterEach, expect, it } from 'vitest';
-import { type RandomEvent, RandomHome } from './testing/RandomHome';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { createRandom } from '#/communication/managers/testing/createRandom';
+import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
+import { readQueue } from './slotQueue';
+import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
-let home: RandomHome;
+// The user changes up to three routines of two lamps, which fail at random. The same seed always leads to the same
+// events. A failed test prints the last ones.
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome();
+  home.startRoutineWorker();
+});
 afterEach(() => home.close());
-
-const events: RandomEvent[] = [
-  'the user adds a routine',
-  'the user changes a routine',
-  'the user switches a routine', // on or off
-  'the user removes a routine',
-  'a lamp goes out of reach',
-  'a lamp comes back',
-  'a lamp ignores commands',
-  'a lamp refuses commands',
-  'a lamp doesn’t answer', // but carries out commands
-  'a lamp works again',
-];
 
 const seeds = Array.from({ length: 40 }, (_, index) => index + 1);
 
 it.each(seeds)(
   'lamps that work again get exactly the routines in the app, and nothing is left to do (random seed %d)',
   async (seed) => {
-    home = new RandomHome({ seed });
+    const lamps = [home.addDevice('left'), home.addDevice('right')];
+    const letHappen = createRandomEvents(seed, lamps);
 
     for (let round = 1; round <= 20; round++) {
-      const lastEvents = await home.letHappen(events, { times: 20 }); // is printed if the test fails
-      await home.allLampsWorkAgain();
+      const events: string[] = [];
+      for (let count = 1; count <= 20; count++) events.push(await letHappen());
 
-      for (const lamp of ['left', 'right'] as const) {
-        expect(home.routinesOn(lamp), lastEvents).toEqual(home.routinesInAppFor(lamp));
-        expect(home.hasWorkLeftFor(lamp), lastEvents).toBe(false);
+      for (const lamp of lamps) {
+        lamp.recover();
+        home.connect(lamp);
+      }
+      await home.pass(60_000);
+
+      for (const lamp of lamps) {
+        const { localDeviceId } = lamp.device;
+        expect(lamp.stored, events.join('\n')).toEqual(getCommandsInApp(localDeviceId));
+        expect(readQueue(localDeviceId), events.join('\n')).toEqual([]);
       }
     }
   },
 );
+
+const readRoutines = () => getRoutines(home.store.getState());
+
+/** Returns the commands that a lamp should have stored according to the app, by slot. */
+function getCommandsInApp(lamp: string): Record<number, string> {
+  const routines = readRoutines().filter(
+    ({ isEnabled, tasks }) => isEnabled && tasks.some(({ devices }) => devices.includes(lamp)),
+  );
+  return Object.fromEntries(routines.map(({ id, hour }) => [id, wakeupRoutineCommands({ hour })]));
+}
+
+/** Returns a function that lets a random event happen, waits for a moment, and describes both. */
+function createRandomEvents(seed: number, lamps: TestDevice[]): () => Promise<string> {
+  const random = createRandom(seed);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
+  const pickHour = () => Math.floor(24 * random());
+  const pickRoutine = (): Routine | undefined => pick(readRoutines()); // undefined if there are none
+  const bothLamps = ['left', 'right'];
+
+  const events: Record<string, (lamp: TestDevice) => void> = {
+    'The user adds a routine': () => {
+      const id = [201, 202, 203].find((free) => readRoutines().every((routine) => routine.id !== free));
+      if (id) createRoutine(createWakeupRoutine(bothLamps, { id, hour: pickHour() }));
+    },
+    'The user changes the time and the lamps of a routine': ({ device }) => {
+      const routine = pickRoutine();
+      if (!routine) return;
+      const tasks = [lampTask(pick([bothLamps, [device.localDeviceId]]))];
+      editRoutine(routine, { hour: pickHour(), tasks });
+    },
+    'The user switches a routine on or off': () => {
+      const routine = pickRoutine();
+      if (routine?.isEnabled) switchOffRoutine(routine);
+      else if (routine) createRoutine({ ...routine, isEnabled: true }); // is sent to the lamps like a new one
+    },
+    'The user removes a routine': () => {
+      const routine = pickRoutine();
+      if (routine) removeRoutine(routine);
+    },
+    'The lamp goes out of reach': (lamp) => home.connect(lamp, { status: 'offline' }),
+    'The lamp comes back': (lamp) => home.connect(lamp),
+    'The lamp ignores commands': (lamp) => lamp.ignore(),
+    'The lamp refuses commands': (lamp) => lamp.refuse('Busy'),
+    'The lamp carries out commands, but doesn’t answer': (lamp) => lamp.loseAnswers(),
+    'The lamp works again': (lamp) => lamp.recover(),
+  };
+
+  return async () => {
+    const [name, happen] = pick(Object.entries(events));
+    const lamp = pick(lamps);
+    happen(lamp);
+    // Lamps answer after 5 ms, so the next event may come before or after the answer, or after all retries.
+    const pause = pick([0, 0, 3, 7, 50, 5000]);
+    await home.pass(pause);
+    return `${name} (${lamp.device.localDeviceId}), and ${pause} ms pass.`;
+  };
+}

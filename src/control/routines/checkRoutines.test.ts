@@ -1,37 +1,60 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { SWITCH_ON } from '#/devices/testing/deviceCommands';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { forgetSync, openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
-import { RoutineQueueWorker } from './RoutineQueueWorker';
+import { checkRoutines } from './checkRoutines';
 import { readQueue } from './slotQueue';
-import { startRoutineCheck } from './testing/startRoutineCheck';
 
-// After its start, the app compares the slots of all lamps with its own routines and timers, and corrects the lamps. A
-// routine or timer has the same number as its slot.
+// After its start, the app asks the cloud which slots its lamps use, compares them with its own routines and timers, and
+// corrects the lamps. A routine or timer has the same number as its slot.
 
 let home: TestHome;
 let lamp: TestDevice;
-/** Corrects the slots in which the check has found a difference. */
-let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
-  worker = new RoutineQueueWorker();
+  home.startRoutineWorker(); // corrects the slots in which the check has found a difference
   lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
 });
-afterEach(() => {
-  worker.stop();
+afterEach(async () => {
   home.close();
+  await forgetSync();
 });
 
-it('a lamp gets a routine that it lacks', async () => {
+it('the cloud is only asked about connected lamps that it knows', async () => {
+  home.addDevice('unknown to the cloud');
+  const offlineLamp = home.addDevice('offline', { cloudDeviceId: 'cloud-offline' });
+  home.connect(offlineLamp, { status: 'offline' });
+
+  const askCloud = vi.fn(async () => undefined);
+  await checkRoutines(askCloud, new AbortController().signal);
+
+  expect(askCloud).toHaveBeenCalledExactlyOnceWith([
+    { id: 'cloud-lamp', firstCommand: { type: 'routine', action: 'list' } },
+  ]);
+});
+
+it.each<[string, SlotList]>([
+  ['another lamp hasn’t answered the cloud', { deviceId: 'cloud-silent' }],
+  ['the cloud lists a lamp that the app doesn’t have', { deviceId: 'cloud-unknown', routines: [] }],
+])('a lamp gets a routine that it lacks, even if %s', async (_, otherLamp) => {
+  home.addDevice('silent', { cloudDeviceId: 'cloud-silent' });
   storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
 
-  await checkAndCorrect(lamp);
+  await checkAndCorrect(otherLamp, listSlots(lamp));
 
   expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
+});
+
+it('a lamp that already has its routine gets no commands', async () => {
+  storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
+  lamp.fillSlot(201, wakeupRoutineCommands());
+
+  await checkAndCorrect(listSlots(lamp));
+
+  expect(lamp.received).toEqual([]);
 });
 
 it('a lamp loses routines that were removed, switched off or moved to another lamp', async () => {
@@ -41,7 +64,7 @@ it('a lamp loses routines that were removed, switched off or moved to another la
   storeInApp(createWakeupRoutine(['other-lamp'], { id: 203 }));
   // The routine 204 was removed.
 
-  await checkAndCorrect(lamp);
+  await checkAndCorrect(listSlots(lamp));
 
   expect(getSlots(lamp)).toEqual([201]);
 });
@@ -52,7 +75,7 @@ it('a lamp loses timers that have ended, but keeps running ones', async () => {
   storeTimerOfLamp({ id: running, runningUntil: Date.now() + 60_000 });
   storeTimerOfLamp({ id: ended, runningUntil: 0 });
 
-  await checkAndCorrect(lamp);
+  await checkAndCorrect(listSlots(lamp));
 
   expect(getSlots(lamp)).toEqual([running]);
 });
@@ -60,7 +83,7 @@ it('a lamp loses timers that have ended, but keeps running ones', async () => {
 it('a lamp keeps its scene, which is in slot 0', async () => {
   fillSlots(lamp, 0);
 
-  await checkAndCorrect(lamp);
+  await checkAndCorrect(listSlots(lamp));
 
   expect(getSlots(lamp)).toEqual([0]);
   expect(readQueue('lamp')).toEqual([]); // nor will it be deleted later
@@ -70,7 +93,7 @@ it('a lamp keeps a routine that only newer apps can read', async () => {
   fillSlots(lamp, 208);
   receiveUnreadableRoutine(208);
 
-  await checkAndCorrect(lamp);
+  await checkAndCorrect(listSlots(lamp));
 
   expect(getSlots(lamp)).toEqual([208]);
   expect(readQueue('lamp')).toEqual([]); // nor will it be deleted later
@@ -86,13 +109,56 @@ it('a device of an unknown type only loses routines that were removed from the a
   storeInApp(createWakeupRoutine(['lamp'], { id: 201 })); // doesn't list the sprinkler
   // The routine 202 was removed.
 
-  await checkAndCorrect(sprinkler);
+  await checkAndCorrect(listSlots(sprinkler));
 
   expect(getSlots(sprinkler)).toEqual([201]);
 });
 
-async function checkAndCorrect(device: TestDevice): Promise<void> {
-  startRoutineCheck(device);
+// The other phone sends its routines to the lamp at once, even if it can't reach the cloud yet.
+describe('if another phone has changed the lamp,', () => {
+  it('a new routine stays there, even if the cloud gets it five seconds after the check', async () => {
+    fillSlots(lamp, 201);
+
+    void check(listSlots(lamp));
+    await home.pass(5000);
+    const routines = [createWakeupRoutine(['lamp'], { id: 201 })];
+    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+    await home.pass(60_000);
+
+    expect(getSlots(lamp)).toEqual([201]);
+  });
+
+  it('a routine that was replaced while the cloud was down doesn’t come back', async () => {
+    storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
+    fillSlots(lamp, 202); // in place of 201
+    home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
+
+    void check(listSlots(lamp));
+    await home.pass(60_000);
+    expect(getSlots(lamp)).toEqual([202]);
+
+    const routines = [createWakeupRoutine(['lamp'], { id: 202 })];
+    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+    await home.pass(60_000);
+    expect(getSlots(lamp)).toEqual([202]);
+  });
+});
+
+/** What the cloud knows about a lamp. Without an answer of the lamp, `routines` is missing. */
+type SlotList = { deviceId: string; routines?: { id: number }[] };
+
+function listSlots({ device, slots }: TestDevice): SlotList {
+  const { routines } = slots.handle({ action: 'list' }) as { routines: { id: number }[] };
+  return { deviceId: device.cloudDeviceId!, routines };
+}
+
+/** Starts the check. The cloud responds with these lists. */
+function check(...firstCommandResponse: SlotList[]): Promise<void> {
+  return checkRoutines(async () => ({ firstCommandResponse }), new AbortController().signal);
+}
+
+async function checkAndCorrect(...lists: SlotList[]): Promise<void> {
+  void check(...lists);
   await home.pass(30_000);
 }
 

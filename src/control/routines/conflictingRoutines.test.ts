@@ -1,46 +1,122 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { SharedRoutineHome } from './testing/SharedRoutineHome';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
+import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { forgetSync, openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { queueCheck } from './slotQueue';
+import { createRoutine, removeRoutine } from './testing/userRoutines';
 
-// Each phone sends its routines to the lamp itself. If two phones disagree, the lamp may have got the wrong version.
+// Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
+// the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
 
-let home: SharedRoutineHome;
-beforeEach(() => {
-  home = new SharedRoutineHome();
+const noRoutines = { routines: [], timers: [] };
+
+let home: TestHome;
+let lamp: TestDevice;
+let routine: Routine;
+beforeEach(async () => {
+  home = openTestHome();
+  home.startRoutineWorker();
+  home.store.runSaga(scheduleConflictSagas);
+  lamp = home.addDevice('lamp');
+  routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
+  await home.untilAnswered();
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
 });
-afterEach(() => home.close());
+afterEach(async () => {
+  home.close();
+  await forgetSync();
+});
 
-it('a lamp gets the new time of a routine that another phone has changed', async () => {
-  await home.userAddsRoutine('06:30');
-  expect(home.routinesOnLamp()).toEqual(['06:30']);
+it('a lamp gets the new time of a routine if the phone that changed it can’t reach the lamp', async () => {
+  applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });
+  await home.pass(5000);
 
-  home.otherPhoneChangesRoutine({ from: '06:30', to: '09:30' }); // That phone can't reach the lamp.
-  await home.seconds(5);
-
-  expect(home.routinesOnLamp()).toEqual(['09:30']);
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
 });
 
 it('a lamp stores a routine under its new number if another phone has used the old one', async () => {
-  await home.userAddsRoutine('06:30');
-  expect(home.numberedRoutinesOnLamp()).toEqual({ 201: '06:30' });
+  const routineOfOtherPhone = createWakeupRoutine(['other-lamp'], { id: 201 });
+  home.store.dispatch(routineActions.setRoutines({ 201: routineOfOtherPhone, 202: { ...routine, id: 202 } }));
+  home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
+  await home.pass(10_000);
 
-  home.appChangesNumber('06:30', { from: 201, to: 202 }); // 201 now belongs to a routine of the other phone.
-  await home.seconds(10);
+  expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 6 }) });
+});
 
-  expect(home.numberedRoutinesOnLamp()).toEqual({ 202: '06:30' });
+it('a lamp keeps an unknown routine that another phone has just added', async () => {
+  const newRoutine = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
+  lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }));
+  home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines: [routine, newRoutine] });
+
+  queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
+  await home.pass(5000);
+
+  expect(lamp.stored).toEqual({
+    201: wakeupRoutineCommands({ hour: 6 }),
+    202: wakeupRoutineCommands({ hour: 9 }),
+  });
 });
 
 it('a lamp loses a removed routine, however often another phone sends it again', async () => {
-  await home.userAddsRoutine('06:30');
-  home.userRemovesRoutine('06:30', { savedInCloud: false }); // So the other phone still has the routine.
-  await home.seconds(15); // Usually, the cloud has got a removal by then.
+  removeRoutine(routine);
+  noteUnsaved('removed'); // So the other phone still has the routine.
+  await home.pass(15_000); // Usually, the cloud has got a removal by then.
 
-  home.otherPhoneSendsRoutine('06:30');
-  await home.appFindsInCloud(['06:30']); // The removal isn't there yet.
-  await home.seconds(10);
-  expect(home.routinesOnLamp()).toEqual([]);
+  lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
+  // The cloud doesn't have the removal yet.
+  home.syncDataFromCloud.mockResolvedValueOnce({ configuration: {}, routines: [routine] });
+  await homeSync.run();
+  await home.pass(10_000);
+  expect(lamp.stored).toEqual({});
 
-  home.otherPhoneSendsRoutine('06:30');
-  await home.appFindsInCloud([]); // The removal has been saved at last.
-  await home.seconds(10);
-  expect(home.routinesOnLamp()).toEqual([]);
+  lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
+  // The removal has been saved at last.
+  home.syncDataFromCloud.mockResolvedValueOnce({ configuration: {}, routines: [] });
+  await homeSync.run();
+  await home.pass(10_000);
+  expect(lamp.stored).toEqual({});
 });
+
+describe('a routine that another phone has deleted from the lamp', () => {
+  it('is sent again if the other phone didn’t know that the user had just added it', async () => {
+    noteUnsaved('new');
+
+    lamp.clearSlot(201);
+    applyReceivedSettings(noRoutines);
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+  });
+
+  it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
+    noteUnsaved('new');
+    home.connect(lamp, { status: 'unreachable' });
+    lamp.clearSlot(201);
+    applyReceivedSettings(noRoutines);
+    await home.pass(5000);
+    expect(lamp.stored).toEqual({});
+
+    home.connect(lamp);
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+  });
+
+  it('stays deleted if the other phone knew it', async () => {
+    lamp.clearSlot(201);
+    applyReceivedSettings(noRoutines);
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({});
+  });
+});
+
+/** Records that the cloud doesn't know yet that the user has added or removed the routine. */
+function noteUnsaved(kind: 'new' | 'removed'): void {
+  home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: { kind, parts: {} } } }));
+}

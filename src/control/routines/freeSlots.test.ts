@@ -1,73 +1,85 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { SlotHome } from './testing/SlotHome';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createTeaTimer, createWakeupRoutine, lampTask, teaTimerCommands } from '../testing/schedules';
+import { updateDeviceSlot } from './freeSlots';
+import { queueUserChange } from './slotQueue';
 
 // A lamp has a slot for each routine and timer that it can store. The app shows how many slots are free.
 
-let home: SlotHome;
+const tea = createTeaTimer(['lamp'], { savedDevices: ['lamp'] });
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome();
+  home.startRoutineWorker();
+});
 afterEach(() => home.close());
+
+const getFreeSlots = () => home.record('lamp').openSlotCount;
+
+/** Adds a routine with one task for each list of lamps, and waits until the lamp has stored it. */
+async function addRoutine(...tasks: string[][]): Promise<void> {
+  const routine = createWakeupRoutine([], { tasks: tasks.map((lamps) => lampTask(lamps)) });
+  home.store.dispatch(routineActions.addRoutine(routine));
+  queueUserChange('lamp', routine.id);
+  await home.pass(5000);
+}
 
 // Old lamps have 16 slots, but can't count them, so the app does.
 describe('the number of free slots of an old lamp', () => {
-  it('falls by one when the user starts a timer', async () => {
-    home = new SlotHome({ lamp: 'old', freeSlots: 3 });
-    await home.userStartsTimer();
-    expect(home.freeSlotsInApp()).toBe(2);
-  });
+  const oldLamp = { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0' };
 
-  it('rises by one when the user stops the timer', async () => {
-    home = new SlotHome({ lamp: 'old', freeSlots: 3 });
-    await home.userStartsTimer();
-    await home.userStopsTimer();
-    expect(home.freeSlotsInApp()).toBe(3);
+  it.each([
+    ['falls by one when a timer starts', { before: 3, change: 'put', after: 2 }],
+    ['rises by one when a timer ends', { before: 2, change: 'delete', after: 3 }],
+    ['never falls below 0, even if the app has miscounted', { before: 0, change: 'put', after: 0 }],
+    ['never rises above 16, even if the app has miscounted', { before: 16, change: 'delete', after: 16 }],
+  ] as const)('%s', (_, { before, change, after }) => {
+    home.addDevice('lamp', { ...oldLamp, openSlotCount: before });
+    updateDeviceSlot(tea, change);
+    expect(getFreeSlots()).toBe(after);
   });
 
   it('falls by two for a routine with two tasks for the lamp', async () => {
-    home = new SlotHome({ lamp: 'old', freeSlots: 16 });
-    await home.userAddsRoutine({ tasksFor: [['lamp'], ['lamp', 'other lamp']] });
-    expect(home.freeSlotsInApp()).toBe(14);
-    expect(home.countQuestions()).toBe(0); // The lamp couldn't answer.
-  });
+    const lamp = home.addDevice('lamp', { ...oldLamp, openSlotCount: 16 });
 
-  it('never falls below 0, even if the app has miscounted', async () => {
-    home = new SlotHome({ lamp: 'old', freeSlots: 0 });
-    await home.userStartsTimer();
-    expect(home.freeSlotsInApp()).toBe(0);
-  });
+    await addRoutine(['lamp'], ['lamp', 'other lamp']);
 
-  it('never rises above 16, even if the user stops a timer that has just ended', async () => {
-    home = new SlotHome({ lamp: 'old', freeSlots: 16 });
-    await home.userStopsTimer();
-    expect(home.freeSlotsInApp()).toBe(16);
+    expect(getFreeSlots()).toBe(14);
+    expect(lamp.takeCommands()).not.toContain('count'); // The lamp couldn't answer.
   });
 });
 
 // Newer lamps have 6 slots, and count them.
 describe('the app asks a newer lamp how many slots are free', () => {
+  let lamp: TestDevice;
   beforeEach(() => {
-    home = new SlotHome({ lamp: 'newer', freeSlots: 6 });
+    lamp = home.addDevice('lamp', { hardwareRevision: '3', openSlotCount: 6 });
   });
 
   it('after the lamp has stored a routine', async () => {
-    await home.userAddsRoutine({ tasksFor: [['lamp']] });
-    expect(home.freeSlotsInApp()).toBe(5);
+    await addRoutine(['lamp']);
+    expect(getFreeSlots()).toBe(5);
   });
 
   it('once after the start of a timer, and once after its end', async () => {
-    await home.userStartsTimer();
-    expect(home.freeSlotsInApp()).toBe(5);
-    expect(home.countQuestions()).toBe(1);
+    lamp.fillSlot(tea.id, teaTimerCommands());
+    updateDeviceSlot(tea, 'put');
+    await home.untilAnswered();
+    expect(getFreeSlots()).toBe(5);
 
-    await home.userStopsTimer();
-    expect(home.freeSlotsInApp()).toBe(6);
-    expect(home.countQuestions()).toBe(2);
+    lamp.clearSlot(tea.id);
+    updateDeviceSlot(tea, 'delete');
+    await home.untilAnswered();
+    expect(getFreeSlots()).toBe(6);
+    expect(lamp.takeCommands()).toEqual(['count', 'count']);
   });
 
   it('after the end of a timer, even if the user has just chosen another lamp for its next run', async () => {
-    await home.userStartsTimer();
-    home.userChoosesOtherLampForTimer();
-
-    await home.userStopsTimer();
-
-    expect(home.freeSlotsInApp()).toBe(6);
+    lamp.fillSlot(6, teaTimerCommands()); // a timer of another phone, so the app's old number is wrong
+    updateDeviceSlot({ ...tea, tasks: [lampTask(['other lamp'])] }, 'delete');
+    await home.untilAnswered();
+    expect(getFreeSlots()).toBe(5);
   });
 });

@@ -10,7 +10,6 @@ import {
 } from '#/devices/testing/deviceCommands';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
-import { RoutineQueueWorker } from './RoutineQueueWorker';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
@@ -19,16 +18,12 @@ import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './t
 
 let home: TestHome;
 let lamp: TestDevice;
-let worker: RoutineQueueWorker;
 beforeEach(() => {
   home = openTestHome();
   lamp = home.addDevice('lamp', { slotCount: 1 }); // so a new version of a routine has to replace the old one
-  worker = new RoutineQueueWorker();
+  home.startRoutineWorker();
 });
-afterEach(() => {
-  worker.stop();
-  home.close();
-});
+afterEach(() => home.close());
 
 describe('a routine', () => {
   it('reaches its lamp at once', async () => {

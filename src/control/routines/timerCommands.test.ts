@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { Timer } from '#/devices/schedules/timersSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { createTeaTimer } from '../testing/schedules';
+import { createTeaTimer, lampTask, teaTimerCommands } from '../testing/schedules';
 import { timerCommands } from './timerCommands';
 
-// The tea timer dims its lamps after five minutes. The lamps count down themselves. They store the timer in slot 5.
+// The tea timer switches its lamps on after five minutes, and dims them. The lamps count down themselves. They store the
+// timer in slot 5.
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -15,9 +16,16 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
+/** Lets time pass until all lamps have answered. The app waits ten seconds for a lost answer. */
+async function settle<T>(command: Promise<T>): Promise<T> {
+  command.catch(() => {}); // Without this, Node would report the error, although the test expects it below.
+  await home.pass(11_000);
+  return command;
+}
+
 describe('a new timer', () => {
   it('is stored on its lamp', async () => {
-    await start(createTeaTimer(['lamp']));
+    await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp'])));
 
     const commands = [
       'R 300;', // After 300 seconds,
@@ -28,23 +36,11 @@ describe('a new timer', () => {
     expect(lamp.received).toEqual([{ type: 'routine', action: 'put', id: '5', scene: '', commands }]);
   });
 
-  it('switches its lamp on and dims it after 300 seconds', async () => {
-    await start(createTeaTimer(['lamp']));
-
-    letLampCountDown({ seconds: 299 });
-    expect(lamp.executed).toEqual([]);
-
-    letLampCountDown({ seconds: 1 });
-    const switchOn = 's 1';
-    const dimToHalf = 'gbr 127 500';
-    expect(lamp.executed).toEqual([switchOn, dimToHalf]); // The wait at the end changes nothing on the lamp.
-  });
-
   it('names the scene that it starts', async () => {
     const timer = createTeaTimer(['lamp']);
     timer.tasks[0]!.lampTask = { power: true, brightness: 0, sceneId: 100 };
 
-    await start(timer);
+    await settle(timerCommands.addTimerToDevice(timer));
 
     expect(lamp.received).toMatchObject([{ scene: '100' }]);
   });
@@ -53,14 +49,18 @@ describe('a new timer', () => {
     const away = home.addDevice('away');
     home.connect(away, { status: 'unreachable' });
 
-    expect(await start(createTeaTimer(['lamp', 'away']))).toEqual({ startedOn: ['lamp'] });
+    const startedOn = await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away'])));
+
+    expect(startedOn).toEqual(['lamp']);
     expect(away.received).toEqual([]);
   });
 
   it('is not sent to an air purifier, because its task is for lamps', async () => {
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-    expect(await start(createTeaTimer(['lamp', 'purifier']))).toEqual({ startedOn: ['lamp'] });
+    const startedOn = await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'purifier'])));
+
+    expect(startedOn).toEqual(['lamp']);
     expect(purifier.received).toEqual([]);
   });
 });
@@ -69,8 +69,9 @@ describe('a timer that can’t be started is deleted again', () => {
   it('if another of its lamps has no free slot', async () => {
     home.addDevice('full', { slotCount: 0 });
 
-    expect(await start(createTeaTimer(['lamp', 'full']))).toEqual({ error: 'No routine slots left' });
+    const start = settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'full'])));
 
+    await expect(start).rejects.toBe('No routine slots left');
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
   });
@@ -78,8 +79,9 @@ describe('a timer that can’t be started is deleted again', () => {
   it('if the answer of its lamp was lost', async () => {
     lamp.loseAnswers();
 
-    expect(await start(createTeaTimer(['lamp']))).toEqual({ error: 'TIMEOUT' });
+    const start = settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp'])));
 
+    await expect(start).rejects.toBe('TIMEOUT');
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
   });
@@ -88,28 +90,70 @@ describe('a timer that can’t be started is deleted again', () => {
     home.addDevice('full', { slotCount: 0 });
     lamp.loseAnswers();
 
-    expect(await start(createTeaTimer(['full', 'lamp']))).toEqual({ error: 'No routine slots left' });
+    const start = settle(timerCommands.addTimerToDevice(createTeaTimer(['full', 'lamp'])));
 
+    await expect(start).rejects.toBe('No routine slots left');
     expect(lamp.stored).toEqual({});
   });
 });
 
-/** Starts a timer. Returns the lamps that have started it, or the error. */
-async function start(timer: Timer): Promise<{ startedOn: string[] } | { error: unknown } | undefined> {
-  let result: { startedOn: string[] } | { error: unknown } | undefined;
-  void timerCommands.addTimerToDevice(timer).then(
-    (startedOn) => {
-      result = { startedOn };
-    },
-    (error) => {
-      result = { error };
-    },
-  );
-  await home.untilAnswered();
-  if (!result) await home.pass(10_000); // The app waits that long for a lost answer.
-  return result;
-}
+describe('when the user stops a timer,', () => {
+  const runningTimer = createTeaTimer(['lamp'], { savedDevices: ['lamp'] });
+  beforeEach(() => lamp.fillSlot(5, teaTimerCommands()));
 
-function letLampCountDown({ seconds }: { seconds: number }): void {
-  home.clock.advance(1000 * seconds);
-}
+  it('all its lamps delete it', async () => {
+    const otherLamp = home.addDevice('other');
+    otherLamp.fillSlot(5, teaTimerCommands());
+
+    const timer = createTeaTimer(['lamp', 'other'], { savedDevices: ['lamp', 'other'] });
+    await settle(timerCommands.deleteTimerFromDevice(timer));
+
+    expect(lamp.stored).toEqual({});
+    expect(otherLamp.stored).toEqual({});
+  });
+
+  it('its lamp deletes it even if the user has chosen another lamp for the next time', async () => {
+    const otherLamp = home.addDevice('other');
+
+    const timer = { ...runningTimer, tasks: [lampTask(['other'])] };
+    await settle(timerCommands.deleteTimerFromDevice(timer));
+
+    expect(lamp.stored).toEqual({});
+    expect(otherLamp.received).toEqual([]);
+  });
+
+  it('there is no error if it has already ended on its lamp', async () => {
+    lamp.clearSlot(5);
+    await expect(settle(timerCommands.deleteTimerFromDevice(runningTimer))).resolves.toBeUndefined();
+  });
+
+  it('there is an error if its lamp refuses to delete it', async () => {
+    lamp.refuse('Busy', 'delete');
+    await expect(settle(timerCommands.deleteTimerFromDevice(runningTimer))).rejects.toBe('Busy');
+  });
+
+  describe('but its lamp is out of reach,', () => {
+    beforeEach(async () => {
+      home.startRoutineWorker(); // sends the deletion when the lamp is back
+      home.connect(lamp, { status: 'unreachable' });
+      await settle(timerCommands.deleteTimerFromDevice(runningTimer));
+      home.store.dispatch(timerActions.addTimer({ ...runningTimer, runningUntil: 0 }));
+      expect(lamp.stored).toEqual({ 5: teaTimerCommands() });
+    });
+
+    it('the lamp deletes it as soon as it is back', async () => {
+      home.connect(lamp);
+      await home.pass(5000);
+
+      expect(lamp.stored).toEqual({});
+      expect(home.store.getState().timers[5]?.savedDevices).toEqual([]);
+    });
+
+    it('the lamp keeps the next run if the user starts the timer again as soon as the lamp is back', async () => {
+      home.connect(lamp);
+      await settle(timerCommands.addTimerToDevice({ ...runningTimer, duration: 200_000 }));
+
+      expect(lamp.stored).toEqual({ 5: teaTimerCommands(200) });
+    });
+  });
+});

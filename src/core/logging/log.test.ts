@@ -3,9 +3,17 @@ import { accountActions, accountSlice } from '../account/accountSlice';
 import { dispatch, provideStore } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
 import { log, logS as logWithScope, setDebugMode, warn, warnS as warnWithScope } from './log';
-import { reports } from './testing/fakeCrashReports';
 
-vi.mock('./crashReports', () => import('./testing/fakeCrashReports'));
+/** The messages that the app has sent to the crash reporter, with their tags. */
+const reports = vi.hoisted((): object[] => []);
+vi.mock('./crashReports', () => {
+  const tags = {}; // the real reporter also keeps its tags, and adds them to each message
+  const reporter = {
+    getCurrentScope: () => ({ setTags: (added: object) => Object.assign(tags, added) }),
+    captureMessage: (message: string, level: string) => reports.push({ message, level, ...tags }),
+  };
+  return { withCrashReporter: (use: (to: typeof reporter) => void) => use(reporter) };
+});
 
 let printed: { log: string[]; warn: string[] };
 beforeEach(() => {

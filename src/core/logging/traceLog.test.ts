@@ -2,59 +2,85 @@ import { createDecipheriv } from 'node:crypto';
 import { appendFile, mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { startTraceLog, TRACE_KEYS } from './testing/startTraceLog';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { TestPhone } from '#/platform/testing/startTestPhone';
 
-// A trace records one step of the app for support. Traces are shown in the app, and stored in an encrypted file.
+// A trace records one step of the app for support. Traces are shown in the app, and stored in an encrypted file on the phone.
+
+const KEYS = { TRACE_ENCRYPTION_KEY: 'k'.repeat(24), TRACE_ENCRYPTION_IV: 'v'.repeat(16) };
 
 let folder: string;
 let traceFile: string;
-let app: Awaited<ReturnType<typeof startTraceLog>>;
+let phone: TestPhone;
+let app: Awaited<ReturnType<typeof loadApp>>;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'trace-'));
   traceFile = join(folder, 'documents', 'trace.txt');
 });
 afterEach(async () => {
-  await app.stop();
+  await stopApp();
   await rm(folder, { recursive: true });
 });
 
-async function restartApp() {
-  await app.stop();
-  app = await startTraceLog(folder);
+async function startApp(keys: Partial<typeof KEYS> = KEYS) {
+  app = await loadApp(keys);
+  await app.traceManager.setup();
 }
 
-it('nothing is recorded until recording is switched on', async () => {
-  app = await startTraceLog(folder);
-  app.record('Too early');
-  expect(app.shownTraces()).toEqual([]);
+/** Loads the app's code again, as a new run of the app does, and connects it to a phone. */
+async function loadApp(keys: Partial<typeof KEYS>) {
+  vi.resetModules();
+  vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (name: keyof typeof KEYS) => keys[name] }));
+  const { startTestPhone } = await import('#/platform/testing/startTestPhone');
+  phone = await startTestPhone({ folder });
+  return {
+    ...(await import('#/platform/documents')),
+    ...(await import('./trace')),
+    ...(await import('./traceLog')),
+  };
+}
 
-  await app.waitUntilWritten();
+async function stopApp() {
+  await untilWritten();
+  await phone.close();
+}
+
+/** The phone answers in order, so it has written all traces when it answers this question. */
+const untilWritten = () => app.documents.exists('trace.txt');
+
+const record = (title: string) => app.addTrace('Test', { title, data: { room: 'Küche' } });
+const shownTitles = () => app.useTraceStore.getState().traces.map(({ title }) => title);
+
+it('nothing is recorded until recording is switched on', async () => {
+  await startApp();
+  record('Too early');
+  expect(shownTitles()).toEqual([]);
+
+  await untilWritten();
   expect(await readFile(traceFile, 'utf8')).toBe('');
 });
 
 it('a build without keys shows traces, but stores none', async () => {
-  const noKeys = {};
-  app = await startTraceLog(folder, noKeys);
-  app.switchRecordingOn();
-  app.record('Private');
-  expect(app.shownTraces()).toEqual(['Private']);
+  await startApp({});
+  app.traceManager.toggleTraceState();
+  record('Private');
+  expect(shownTitles()).toEqual(['Private']);
 
-  await app.waitUntilWritten();
+  await untilWritten();
   await expect(readFile(traceFile)).rejects.toThrow('ENOENT');
 });
 
 describe('while recording is switched on', () => {
   beforeEach(async () => {
-    app = await startTraceLog(folder);
-    app.switchRecordingOn();
+    await startApp();
+    app.traceManager.toggleTraceState(); // it is off at first
   });
 
   it('traces are stored in order, encrypted so that support can read them', async () => {
     const titles = Array.from({ length: 20 }, (_, index) => `Step ${index} – größer`);
-    for (const title of titles) app.record(title, { room: 'Küche' });
-    await app.waitUntilWritten();
+    for (const title of titles) record(title);
+    await untilWritten();
 
     const lines = (await readFile(traceFile, 'utf8')).trimEnd().split('\n');
     const traces = lines.map(decryptLikeSupport);
@@ -63,44 +89,47 @@ describe('while recording is switched on', () => {
   });
 
   it('traces are shown, even after a restart', async () => {
-    app.record('Küche');
-    app.record('Büro');
-    expect(app.shownTraces()).toEqual(['Küche', 'Büro']);
+    record('Küche');
+    record('Büro');
+    expect(shownTitles()).toEqual(['Küche', 'Büro']);
 
-    await restartApp();
-    expect(app.shownTraces()).toEqual(['Küche', 'Büro']);
+    await stopApp();
+    await startApp();
+    expect(shownTitles()).toEqual(['Küche', 'Büro']);
   });
 
   it('a restart doesn’t end the recording', async () => {
-    await restartApp();
-    app.record('Still on');
-    expect(app.shownTraces()).toEqual(['Still on']);
+    await stopApp();
+    await startApp();
+    record('Still on');
+    expect(shownTitles()).toEqual(['Still on']);
   });
 
   it('a deletion is shown as a trace after the next restart', async () => {
-    app.record('Old');
-    await app.deleteAllLogs();
-    app.record('New');
-    expect(app.shownTraces()).toEqual(['New']);
+    record('Old');
+    await app.traceManager.deleteAllLogs();
+    record('New');
+    expect(shownTitles()).toEqual(['New']);
 
-    await restartApp();
-    expect(app.shownTraces()).toEqual(['ALL TRACES ARE DELETED', 'New']);
+    await stopApp();
+    await startApp();
+    expect(shownTitles()).toEqual(['ALL TRACES ARE DELETED', 'New']);
   });
 
   // Traces with a gap would be misleading.
   it('no traces are shown after a restart if one of them can’t be read', async () => {
-    app.record('Readable');
-    await app.waitUntilWritten();
+    record('Readable');
+    await untilWritten();
     const unreadableLine = Buffer.from('not encrypted').toString('base64');
     await appendFile(traceFile, `${unreadableLine}\n`);
 
-    await restartApp();
-    expect(app.shownTraces()).toEqual([]);
+    await stopApp();
+    await startApp();
+    expect(shownTitles()).toEqual([]);
   });
 });
 
 function decryptLikeSupport(line: string) {
-  const { TRACE_ENCRYPTION_KEY: key, TRACE_ENCRYPTION_IV: iv } = TRACE_KEYS;
-  const decipher = createDecipheriv('aes-192-cbc', key, iv);
+  const decipher = createDecipheriv('aes-192-cbc', KEYS.TRACE_ENCRYPTION_KEY, KEYS.TRACE_ENCRYPTION_IV);
   return JSON.parse(decipher.update(line, 'base64', 'utf8') + decipher.final('utf8'));
 }

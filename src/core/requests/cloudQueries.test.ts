@@ -1,8 +1,7 @@
-import { configureStore } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSagas } from '../account/accountSagas';
 import { accountActions, accountSlice } from '../account/accountSlice';
+import { createTestStore } from '../store/testing/createTestStore';
 import { cloudQueries } from './cloudQueries';
 import { fakeCloud } from './testing/fakeCloud';
 
@@ -77,15 +76,12 @@ describe('the filter usage', () => {
 
 /** Creates a store with the account sagas, since they clear the cache at a logout. */
 function createStore() {
-  const sagas = createSagaMiddleware();
-  const created = configureStore({
-    reducer: { account: accountSlice.reducer, [cloudQueries.reducerPath]: cloudQueries.reducer },
-    middleware: (defaults) => defaults().concat(sagas, cloudQueries.middleware),
-  });
-  sagas.run(accountSagas, {
+  const { reducerPath: name, reducer, middleware } = cloudQueries;
+  const store = createTestStore([accountSlice, { name, reducer, middleware }]);
+  store.runSaga(accountSagas, {
     profile: async () => ({ isConfirmedEmail: false }),
     updateProfile: async () => {},
     currentLanguage: () => undefined,
   });
-  return created;
+  return store;
 }

@@ -1,31 +1,42 @@
 import { describe, expect, it } from 'vitest';
-import { showInTheme } from './testing/showInTheme';
-import { themes } from './themes';
+import type { RGBColor } from '../colors/colors';
+import { getContrast, layColor } from '../colors/contrast';
+import { makeReadable } from './readableColors';
+import { type Color, themes } from './themes';
 
 // The lowest contrasts at which texts can be read, drawings recognised, and light noticed.
 const FOR_TEXTS = 4.5;
 const FOR_DRAWINGS = 3;
 const FOR_LIGHT = 1.5;
 
-describe.each(themes)('in the theme $name', ({ colors }) => {
-  const app = showInTheme(colors);
+const black = { red: 0, green: 0, blue: 0 };
 
-  it.each(['normal', 'selected', 'less important', 'dangerous', 'successful', 'outlined'] as const)(
-    '%s texts are readable on the background and on cards',
-    (kind) => {
-      expect(app.getContrastOnBackground(app.texts[kind])).toBeGreaterThanOrEqual(FOR_TEXTS);
-      expect(app.getContrastOnCards(app.texts[kind])).toBeGreaterThanOrEqual(FOR_TEXTS);
-    },
-  );
+describe.each(themes)('in the theme $name', (theme) => {
+  const colors = makeReadable(theme.colors);
+  // Backgrounds and cards can be half transparent, so each is mixed with what is behind it.
+  const background = layColor(colors.background, layColor(colors.backgroundSecondary, black));
+  const cards = [layColor(colors.card, background), layColor(colors.cardSecondary, background)];
 
-  it('drawings and the borders of icons are visible on cards', () => {
-    expect(app.getContrastOnCards(app.drawings)).toBeGreaterThanOrEqual(FOR_DRAWINGS);
-    expect(app.getContrastOnCards(app.iconBorders)).toBeGreaterThanOrEqual(FOR_DRAWINGS);
+  it.each([
+    ['normal', colors.text],
+    ['selected', colors.accent],
+    ['less important', colors.quiet],
+    ['dangerous', colors.danger],
+    ['successful', colors.success],
+    ['outlined', colors.button.outline],
+  ])('%s texts are readable on the background and on cards', (_, color) => {
+    expect(getLowestContrast(color, [background, ...cards])).toBeGreaterThanOrEqual(FOR_TEXTS);
   });
 
-  it('tabs are visible on the background', () => {
-    expect(app.getContrastOnBackground(app.tabs.active)).toBeGreaterThanOrEqual(FOR_DRAWINGS);
-    expect(app.getContrastOnBackground(app.tabs.inactive)).toBeGreaterThanOrEqual(FOR_DRAWINGS);
+  it.each([
+    ['drawings', colors.tone],
+    ['the borders of icons', colors.icon.border],
+  ])('%s are visible on cards', (_, color) => {
+    expect(getLowestContrast(color, cards)).toBeGreaterThanOrEqual(FOR_DRAWINGS);
+  });
+
+  it.each(['active', 'inactive'] as const)('%s tabs are visible on the background', (tab) => {
+    expect(getLowestContrast(colors.tab[tab], [background])).toBeGreaterThanOrEqual(FOR_DRAWINGS);
   });
 
   it.each([
@@ -34,7 +45,7 @@ describe.each(themes)('in the theme $name', ({ colors }) => {
     ['red', '#ff0000'],
     ['blue', '#0000ff'],
   ])('a lamp’s %s light is drawn in its own colour', (_, light) => {
-    expect(app.drawLight(light)).toBe(light);
+    expect(colors.drawLight(light)).toBe(light);
   });
 
   it.each([
@@ -43,23 +54,27 @@ describe.each(themes)('in the theme $name', ({ colors }) => {
     ['dark blue', '#22306e'],
     ['almost black', '#201000'],
   ])('a lamp’s %s light is visible on cards, if necessary in a stronger colour', (_, light) => {
-    expect(app.getContrastOnCards(app.drawLight(light))).toBeGreaterThanOrEqual(FOR_LIGHT);
+    expect(getLowestContrast(colors.drawLight(light)!, cards)).toBeGreaterThanOrEqual(FOR_LIGHT);
   });
 });
 
 it('a theme’s own colours are used where they can be seen', () => {
   const winter = themes.find(({ name }) => name === 'Tovra Winter')!.colors;
-  const app = showInTheme(winter);
+  const { accent, tone, tab } = makeReadable(winter);
 
-  expect(app.texts.selected).toBe(winter.accent);
-  expect(app.drawings).toBe(winter.accent);
-  expect(app.tabs.active).toBe(winter.tab.active);
+  expect(accent).toBe(winter.accent);
+  expect(tone).toBe(winter.accent);
+  expect(tab.active).toBe(winter.tab.active);
 });
 
 it('selected texts look like normal ones if the theme’s accent colour is too pale', () => {
   const light = themes.find(({ name }) => name === 'Tovra Light')!.colors;
   const paleGrey = '#8f8e98';
-  const app = showInTheme({ ...light, accent: paleGrey });
 
-  expect(app.texts.selected).toBe(light.text);
+  expect(makeReadable({ ...light, accent: paleGrey }).accent).toBe(light.text);
 });
+
+/** Returns the contrast of a colour on the ground where it is hardest to see. */
+function getLowestContrast(color: Color, grounds: RGBColor[]): number {
+  return Math.min(...grounds.map((ground) => getContrast(layColor(color, ground), ground)));
+}

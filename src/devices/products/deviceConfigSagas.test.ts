@@ -42,6 +42,16 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it('a configuration that is missing at the start of the app is requested at once', async () => {
+  const restarted = createTestStore([deviceConfigSlice, devicesSlice]);
+  restarted.dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
+
+  restarted.runSaga(configUpdatesSagas);
+  await untilIdle();
+
+  expect(restarted.getState().deviceConfig).toEqual({ [LAMP]: cloudConfig(LAMP) });
+});
+
 describe('when the app reads the user’s devices from the cloud', () => {
   it('it requests the configuration of each product once', async () => {
     await receiveDevices([LAMP, NEW_PRODUCT, LAMP]);

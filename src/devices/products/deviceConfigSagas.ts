@@ -20,6 +20,8 @@ export function* configUpdatesSagas() {
   const fetchTimes: FetchTimes = new Map();
   yield takeEvery([configUpdateSignal.type, deviceActions.setDevices.type], configUpdatesSaga, fetchTimes);
   yield takeEvery([deviceActions.setDevicesFromSocket, deviceActions.setDevicesWithSync], newProductsSaga);
+  // The app may have been closed before it had all configurations. Without them, controls do nothing.
+  yield call(newProductsSaga);
 }
 
 /**

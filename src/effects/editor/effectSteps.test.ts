@@ -1,30 +1,23 @@
 import { describe, expect, it } from 'vitest';
-import { convertEffectCommand as parseScript } from '#/devices/effects/effectCommands';
+import { convertEffectCommand } from '#/devices/effects/effectCommands';
 import { lampScenes } from '#/devices/effects/lampScenes';
-import { createStep as createTestStep } from '../testing/effectSteps';
-import {
-  createStep,
-  getStepColor,
-  toShownChannels,
-  toStoredChannels,
-  toCommands as writeScript,
-} from './effectSteps';
+import { FULL } from '#/devices/testing/scripts';
+import { darkStep } from '../testing/steps';
+import { createStep, getStepColor, toCommands, toShownChannels, toStoredChannels } from './effectSteps';
 
 // An effect is a list of steps, which a lamp shows one after the other. The lamp gets them as a script.
 
 it.each(lampScenes)('the script of "$label" stays the same if it is parsed and written again', (scene) => {
-  const steps = parseScript(scene);
-  expect(writeScript(steps)).toBe(scene.commands);
+  expect(toCommands(convertEffectCommand(scene))).toBe(scene.commands);
 });
 
-// Steps store the level of each channel as a number from 0 to 65535.
+// Steps store the level of each channel as a number from 0 to 65535 (`FULL`).
 const QUARTER = 16_384;
 const HALF = 32_768;
-const FULL = 65_535;
 
 describe('the levels of a step', () => {
   it('are shown from 0 to 255 for colours, and in percent for whites', () => {
-    const step = createTestStep('step', { red: FULL, green: HALF, coldWhite: HALF, warmWhite: FULL });
+    const step = { ...darkStep, red: FULL, green: HALF, coldWhite: HALF, warmWhite: FULL };
     expect(toShownChannels(step)).toEqual({ red: 255, green: 128, blue: 0, coldWhite: 50, warmWhite: 100 });
   });
 
@@ -43,7 +36,7 @@ it.each([
     { levels: { red: FULL, coldWhite: QUARTER }, color: '#ff8080' },
   ],
 ])('in the preview of a step, %s', (_, { levels, color }) => {
-  expect(getStepColor(createTestStep('step', levels))).toBe(color);
+  expect(getStepColor({ ...darkStep, ...levels })).toBe(color);
 });
 
 describe('a new step', () => {

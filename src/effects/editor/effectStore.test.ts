@@ -1,27 +1,31 @@
 import { describe, expect, it } from 'vitest';
-import { blue, createStep, red } from '../testing/effectSteps';
+import { blueStep, darkStep, redStep } from '../testing/steps';
 import { toCommands } from './effectSteps';
 import { createEffectStore, type EffectState } from './effectStore';
 
 /** The store of the effect editor contains the steps of an effect: its colours, one after another. */
 describe('the steps in the editor', () => {
   it('can be changed one at a time', () => {
-    const store = createEffectStore([red, blue]);
-    store.getState().changeStep(blue.key, { duration: 9000 });
-    expect(store.getState().colorEffects).toEqual([red, { ...blue, duration: 9000 }]);
+    const store = createEffectStore([redStep, blueStep]);
+    store.getState().changeStep(blueStep.key, { duration: 9000 });
+    expect(store.getState().colorEffects).toEqual([redStep, { ...blueStep, duration: 9000 }]);
   });
 
   it('can be removed one at a time', () => {
-    const store = createEffectStore([red, blue]);
-    store.getState().removeStep(red.key);
-    expect(store.getState().colorEffects).toEqual([blue]);
+    const store = createEffectStore([redStep, blueStep]);
+    store.getState().removeStep(redStep.key);
+    expect(store.getState().colorEffects).toEqual([blueStep]);
   });
 
   it('end with the step that was added last, which is a copy with its own key', () => {
-    const store = createEffectStore([red, blue]);
-    store.getState().addStep(red);
-    expect(store.getState().colorEffects).toEqual([red, blue, { ...red, key: expect.any(String) }]);
-    expect(store.getState().colorEffects[2]!.key).not.toBe(red.key);
+    const store = createEffectStore([redStep, blueStep]);
+    store.getState().addStep(redStep);
+    expect(store.getState().colorEffects).toEqual([
+      redStep,
+      blueStep,
+      { ...redStep, key: expect.any(String) },
+    ]);
+    expect(store.getState().colorEffects[2]!.key).not.toBe(redStep.key);
   });
 
   // Devices have no room for much longer scripts. The step that reaches the limit is still added.
@@ -38,32 +42,32 @@ describe('the steps in the editor', () => {
 
 describe('undo', () => {
   it.each<[string, (state: EffectState) => void]>([
-    ['a new step', ({ addStep }) => addStep(red)],
-    ['a change of a step', ({ changeStep }) => changeStep(red.key, { duration: 9000 })],
-    ['the removal of a step', ({ removeStep }) => removeStep(red.key)],
+    ['a new step', ({ addStep }) => addStep(redStep)],
+    ['a change of a step', ({ changeStep }) => changeStep(redStep.key, { duration: 9000 })],
+    ['the removal of a step', ({ removeStep }) => removeStep(redStep.key)],
     ['the removal of all steps', ({ setColorEffects }) => setColorEffects([])],
   ])('reverts %s', (_, change) => {
-    const store = createEffectStore([red, blue]);
+    const store = createEffectStore([redStep, blueStep]);
     change(store.getState());
-    expect(store.getState().colorEffects).not.toEqual([red, blue]);
+    expect(store.getState().colorEffects).not.toEqual([redStep, blueStep]);
 
     store.getState().undo();
 
-    expect(store.getState().colorEffects).toEqual([red, blue]);
+    expect(store.getState().colorEffects).toEqual([redStep, blueStep]);
   });
 
   it('reverts one change at a time, and nothing once all are reverted', () => {
-    const store = createEffectStore([red]);
+    const store = createEffectStore([redStep]);
     const { changeStep, removeStep, undo } = store.getState();
-    changeStep(red.key, { duration: 9000 });
-    removeStep(red.key);
+    changeStep(redStep.key, { duration: 9000 });
+    removeStep(redStep.key);
 
     undo();
-    expect(store.getState().colorEffects).toEqual([{ ...red, duration: 9000 }]);
+    expect(store.getState().colorEffects).toEqual([{ ...redStep, duration: 9000 }]);
     undo();
-    expect(store.getState().colorEffects).toEqual([red]);
+    expect(store.getState().colorEffects).toEqual([redStep]);
     undo();
-    expect(store.getState().colorEffects).toEqual([red]);
+    expect(store.getState().colorEffects).toEqual([redStep]);
   });
 
   it('reverts the last step that was added, even if another one was refused after it', () => {
@@ -80,7 +84,7 @@ describe('undo', () => {
 /** Adds steps until the editor refuses one, because a device couldn't store the script. */
 function addUntilRefused(store: ReturnType<typeof createEffectStore>) {
   for (let added = 0; added < 100; added++) {
-    if (!store.getState().addStep(createStep('new step'))) return;
+    if (!store.getState().addStep(darkStep)) return;
   }
   throw new Error('The editor has refused none of 100 steps');
 }

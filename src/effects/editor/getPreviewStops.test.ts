@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { FULL } from '#/devices/testing/scripts';
-import { createStep } from '../testing/effectSteps';
+import { blueStep, darkStep, redStep } from '../testing/steps';
 import { getPreviewStops } from './getPreviewStops';
 
 /*
@@ -10,9 +9,6 @@ import { getPreviewStops } from './getPreviewStops';
 
 const RED = '#ff0000';
 const BLUE = '#0000ff';
-
-const redStep = createStep('red', { red: FULL, duration: 1000, transition: 0 });
-const blueStep = createStep('blue', { blue: FULL, duration: 1000, transition: 0 });
 
 describe('the preview of an effect', () => {
   it('changes its colour abruptly if the steps have no fades', () => {
@@ -29,8 +25,8 @@ describe('the preview of an effect', () => {
   });
 
   it('fades from step to step, and to the first one from the last', () => {
-    const fadingForHalfOfItsTime = { ...redStep, transition: 500 };
-    const fadingForAllOfItsTime = { ...blueStep, transition: 9000 };
+    const fadingForHalfOfItsTime = { ...redStep, duration: 1000, transition: 500 };
+    const fadingForAllOfItsTime = { ...blueStep, duration: 1000, transition: 9000 };
 
     expect(getPreviewStops([fadingForHalfOfItsTime, fadingForAllOfItsTime])).toEqual([
       // the red step
@@ -45,7 +41,7 @@ describe('the preview of an effect', () => {
   });
 
   it('leaves out steps without a duration', () => {
-    const noTime = createStep('no time', { duration: 0 });
+    const noTime = { ...darkStep, duration: 0 };
     expect(getPreviewStops([redStep, noTime, blueStep])).toEqual(getPreviewStops([redStep, blueStep]));
     expect(getPreviewStops([noTime])).toEqual([]);
   });

@@ -1,82 +1,95 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createAudioWaveform } from './MusicSyncAudioWave';
-import { listenToMusic } from './testing/listenToMusic';
+import { ColorModes } from '#/devices/effects/musicSyncSlice';
+import { encodeColorDatagram } from './colorDatagram';
+import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
+import { createTone } from './testing/musicPhone';
 
 // Lamps can follow music: its pitch decides their colour, and its volume decides their brightness.
 
-let music: ReturnType<typeof listenToMusic>;
+const { PARTY, ROMANTIC } = ColorModes;
+
+let wave: MusicSyncAudioWave;
 
 beforeEach(() => {
-  music = listenToMusic();
+  wave = new MusicSyncAudioWave();
 });
 
+/** Plays a tone, and returns its colour. The volume is in percent, and 0 is silence. */
+function play({ hertz = 1200, volume = 100, mode = PARTY as ColorModes }) {
+  return wave.update(createAudioWaveform(createTone(hertz, volume / 100)), mode);
+}
+
+// In the message to lamps, the colour follows after the bytes 2 and 5.
 it.each([
-  { mode: 'party', hertz: 2048, color: 'green' },
-  { mode: 'party', hertz: 4096, color: 'blue' },
-  { mode: 'romantic', hertz: 2048, color: 'blue' },
-  { mode: 'romantic', hertz: 5120, color: 'yellow' },
-] as const)('in $mode mode, a tone of $hertz Hz is $color', ({ mode, hertz, color }) => {
-  expect(music.play({ mode, hertz }).color).toBe(color);
+  ['in party mode, a tone of 2048 Hz is green', { mode: PARTY, hertz: 2048, message: [2, 5, 0, 77, 0] }],
+  ['in party mode, a tone of 4096 Hz is blue', { mode: PARTY, hertz: 4096, message: [2, 5, 0, 0, 77] }],
+  ['in romantic mode, a tone of 2048 Hz is blue', { mode: ROMANTIC, hertz: 2048, message: [2, 5, 0, 0, 77] }],
+  [
+    'in romantic mode, a tone of 5120 Hz is yellow',
+    { mode: ROMANTIC, hertz: 5120, message: [2, 5, 77, 77, 0] },
+  ],
+])('%s', (_, { mode, hertz, message }) => {
+  expect([...encodeColorDatagram(play({ mode, hertz }).calculatedColor)]).toEqual(message);
 });
 
+// The brightness is from 0 to 1, and called `hueValue`.
 describe('the brightness', () => {
   it('is 30 % for the first tone, and then follows the volume', () => {
-    expect(music.play({ volume: 10 }).brightness).toBe('30 %');
-    expect(music.play({ volume: 15 }).brightness).toBe('45 %');
-    expect(music.play({ volume: 30 }).brightness).toBe('90 %');
+    expect(play({ volume: 10 }).hueValue).toBeCloseTo(0.3);
+    expect(play({ volume: 15 }).hueValue).toBeCloseTo(0.45);
+    expect(play({ volume: 30 }).hueValue).toBeCloseTo(0.9);
   });
 
   it('at most doubles from one tone to the next', () => {
-    expect(music.play({ volume: 10 }).brightness).toBe('30 %');
-    expect(music.play({ volume: 90 }).brightness).toBe('60 %');
+    expect(play({ volume: 10 }).hueValue).toBeCloseTo(0.3);
+    expect(play({ volume: 90 }).hueValue).toBeCloseTo(0.6);
   });
 
   it('is at most 100 %', () => {
-    expect(music.play({ volume: 10 }).brightness).toBe('30 %');
-    expect(music.play({ volume: 20 }).brightness).toBe('60 %');
-    expect(music.play({ volume: 40 }).brightness).toBe('100 %');
+    expect(play({ volume: 10 }).hueValue).toBeCloseTo(0.3);
+    expect(play({ volume: 20 }).hueValue).toBeCloseTo(0.6);
+    expect(play({ volume: 40 }).hueValue).toBe(1);
   });
 
   it('stays at 30 % for tones below 100 Hz', () => {
-    expect(music.play({ hertz: 60, volume: 10 }).brightness).toBe('30 %');
-    expect(music.play({ hertz: 60, volume: 20 }).brightness).toBe('30 %');
-    expect(music.play({ hertz: 60, volume: 40 }).brightness).toBe('30 %');
+    expect(play({ hertz: 60, volume: 10 }).hueValue).toBeCloseTo(0.3);
+    expect(play({ hertz: 60, volume: 20 }).hueValue).toBeCloseTo(0.3);
+    expect(play({ hertz: 60, volume: 40 }).hueValue).toBeCloseTo(0.3);
   });
 
   it('stays the same during silence', () => {
-    expect(music.play({ volume: 10 }).brightness).toBe('30 %');
-    expect(music.play({ volume: 20 }).brightness).toBe('60 %');
-    expect(music.play({ volume: 0 }).brightness).toBe('60 %');
+    expect(play({ volume: 10 }).hueValue).toBeCloseTo(0.3);
+    expect(play({ volume: 20 }).hueValue).toBeCloseTo(0.6);
+    expect(play({ volume: 0 }).hueValue).toBeCloseTo(0.6);
   });
 });
 
 it('the colour is new only when the sound changes', () => {
-  expect(music.play({ volume: 0 }).isNewColor).toBe(false); // it was silent before, too
-  expect(music.play({ volume: 100 }).isNewColor).toBe(true);
-  expect(music.play({ volume: 100 }).isNewColor).toBe(false);
-  expect(music.play({ volume: 0 }).isNewColor).toBe(true);
-  expect(music.play({ volume: 0 }).isNewColor).toBe(false);
+  expect(play({ volume: 0 }).isEqualWithPrev).toBe(true); // it was silent before, too
+  expect(play({ volume: 100 }).isEqualWithPrev).toBe(false);
+  expect(play({ volume: 100 }).isEqualWithPrev).toBe(true);
+  expect(play({ volume: 0 }).isEqualWithPrev).toBe(false);
+  expect(play({ volume: 0 }).isEqualWithPrev).toBe(true);
 });
 
 describe('the phone', () => {
   it('measures the pitch and the volume of a tone', () => {
-    const loudestTone = music.play({ hertz: 1200, volume: 100 });
-    expect(loudestTone.measured).toEqual({ hertz: 1200, volume: 512 });
+    const { maxFrequency, lastMagnitudeValue, lowSignal } = play({ hertz: 1200, volume: 100 });
+    expect({ maxFrequency, lowSignal }).toEqual({ maxFrequency: 1200, lowSignal: false });
+    expect(lastMagnitudeValue).toBeCloseTo(512, 0); // the highest volume
   });
 
   it('measures neither during silence', () => {
-    music.play({ hertz: 1200, volume: 100 });
-    const silence = music.play({ volume: 0 });
-    expect(silence.isSilence).toBe(true);
-    expect(silence.measured).toEqual({ hertz: 0, volume: 0 });
+    play({ hertz: 1200, volume: 100 });
+    expect(play({ volume: 0 })).toMatchObject({ maxFrequency: 0, lastMagnitudeValue: 0, lowSignal: true });
   });
 
   it('hears a tone only if it is louder than the limit for silence', () => {
-    music.ignoreVolumesUpTo(511);
-    expect(music.play({ volume: 100 }).isSilence).toBe(false); // its measured volume is 512
+    wave.audioStreamSensitivity = 511;
+    expect(play({ volume: 100 }).lowSignal).toBe(false); // its measured volume is 512
 
-    music.ignoreVolumesUpTo(513);
-    expect(music.play({ volume: 100 }).isSilence).toBe(true);
+    wave.audioStreamSensitivity = 513;
+    expect(play({ volume: 100 }).lowSignal).toBe(true);
   });
 });
 

@@ -1,69 +1,147 @@
+import type { Task } from 'redux-saga';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { runMusicSync } from './testing/runMusicSync';
+import { accountActions, accountSlice, loggedInSignal } from '#/core/account/accountSlice';
+import { customColors } from '#/core/appConfig/customColors';
+import { appSlice } from '#/core/appSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { musicSyncActions, musicSyncSlice } from '#/devices/effects/musicSyncSlice';
+import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
+import type { NetworkState } from '#/platform/network';
+import { audioLiveStreamSagas } from './audioLiveStreamSagas';
+import { musicSyncPublisher } from './MusicSyncPublisher';
+import { startMusicSync } from './startMusicSync';
+import { createTone, homeWifi, musicPhone } from './testing/musicPhone';
 
 // While music sync runs, the phone records the music, and sends its colour to all lamps in the Wi-Fi.
 
-vi.mock('#/platform/appState', async () => (await import('./testing/musicPhone')).appState);
-vi.mock('#/platform/microphone', async () => (await import('./testing/musicPhone')).microphone);
-vi.mock('#/platform/network', async () => (await import('./testing/musicPhone')).network);
-vi.mock('#/platform/udp', async () => (await import('./testing/musicPhone')).udp);
+vi.mock('#/platform/appState', () => import('./testing/musicPhone'));
+vi.mock('#/platform/microphone', () => import('./testing/musicPhone'));
+vi.mock('#/platform/network', () => import('./testing/musicPhone'));
+vi.mock('#/platform/udp', () => import('./testing/musicPhone'));
 
-let phone: Awaited<ReturnType<typeof runMusicSync>>;
+const LONG_ENOUGH_TO_OPEN_SOCKET = 1000;
+const LONG_ENOUGH_TO_STOP = 2000;
+
+const openStore = () => createTestStore([accountSlice, appSlice, musicSyncSlice, wifiSlice]);
+let store: ReturnType<typeof openStore>;
+let sagas: Task;
+
+/** `isActive` is what the app's screens show. */
+const getMusicSync = () => ({
+  isActive: store.getState().musicSync.isActive,
+  isRecording: musicPhone.isRecording,
+});
+const RUNNING = { isActive: true, isRecording: true };
+const PAUSED = { isActive: true, isRecording: false };
+const OFF = { isActive: false, isRecording: false };
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  phone = await runMusicSync();
-  expect(phone.getMusicSync()).toBe('recording');
+  musicPhone.isMicrophoneTaken = false;
+  store = openStore();
+  store.dispatch(wifiActions.setNetState(homeWifi));
+  sagas = store.runSaga(audioLiveStreamSagas);
+
+  // Before the login, the app doesn't open its socket to the lamps. So the login has to open it.
+  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_OPEN_SOCKET);
+  store.dispatch(accountActions.setAccountToken('token'));
+  store.dispatch(loggedInSignal());
+  await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_OPEN_SOCKET);
+
+  musicSyncPublisher.init();
+  store.dispatch(musicSyncActions.setIsSupported(true));
+  const showOnScreen = () => {};
+  expect(await startMusicSync(showOnScreen)).toBe(true);
+  expect(getMusicSync()).toEqual(RUNNING);
 });
 afterEach(async () => {
-  await phone.stop();
+  await musicSyncPublisher.stopLiveStream();
+  sagas.cancel();
   vi.useRealTimers();
 });
 
 describe('music sync', () => {
   it('stops if the phone leaves the Wi-Fi', async () => {
-    await phone.leaveWifi();
-    expect(phone.getMusicSync()).toBe('off');
+    await changeNetwork({ ...homeWifi, type: 'cellular' });
+    expect(getMusicSync()).toEqual(OFF);
   });
 
   it('stays off when the phone returns to the Wi-Fi', async () => {
-    await phone.leaveWifi();
-    await phone.returnToWifi();
-    expect(phone.getMusicSync()).toBe('off');
+    await changeNetwork({ ...homeWifi, type: 'cellular' });
+    await changeNetwork(homeWifi);
+    expect(getMusicSync()).toEqual(OFF);
   });
 
   it('stops if the user disables it on another phone', async () => {
-    await phone.otherPhoneDisablesMusicSync();
-    expect(phone.getMusicSync()).toBe('off');
+    const settingsFromCloud = { isEnabled: false, sensitivity: 'high', broadcastPort: 65_501 } as const;
+    store.dispatch(musicSyncActions.setCloudConfig(settingsFromCloud));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(getMusicSync()).toEqual(OFF);
   });
 
   it('stops if another app takes the microphone', () => {
-    phone.otherAppTakesMicrophone();
-    expect(phone.getMusicSync()).toBe('off');
+    musicPhone.takeMicrophone();
+    expect(getMusicSync()).toEqual(OFF);
   });
+
+  async function changeNetwork(state: NetworkState) {
+    store.dispatch(wifiActions.setNetState(state));
+    musicPhone.changeNetwork(state);
+    await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_STOP);
+  }
 });
 
 // The app replaces a recording that is longer than an hour.
 describe('when the user returns to the app after more than an hour, music sync', () => {
-  const HOUR = 60 * 60_000;
+  beforeEach(async () => {
+    const HOUR = 60 * 60_000;
+    await vi.advanceTimersByTimeAsync(HOUR + 1);
+    musicPhone.returnToApp();
+  });
 
   it('pauses for a second, and then starts a new recording', async () => {
-    await vi.advanceTimersByTimeAsync(HOUR + 1);
-
-    phone.returnToApp();
-    expect(phone.getMusicSync()).toBe('paused');
-
+    expect(getMusicSync()).toEqual(PAUSED);
     await vi.advanceTimersByTimeAsync(1000);
-    expect(phone.getMusicSync()).toBe('recording');
+    expect(getMusicSync()).toEqual(RUNNING);
   });
 
   it('stops if another app takes the microphone during the pause', async () => {
-    await vi.advanceTimersByTimeAsync(HOUR + 1);
-
-    phone.returnToApp();
-    phone.otherAppTakesMicrophone();
-
+    musicPhone.takeMicrophone();
     await vi.advanceTimersByTimeAsync(1000);
-    expect(phone.getMusicSync()).toBe('off');
+    expect(getMusicSync()).toEqual(OFF);
   });
+});
+
+describe('the lamps', () => {
+  const silence = createTone(0);
+  const greenTone = createTone(2048); // the pitch decides the hue
+
+  it('get a colour whenever it changes', async () => {
+    expect(await play(greenTone)).toEqual([toAllLamps({ red: 0, green: 77, blue: 0 })]);
+    expect(await play(greenTone)).toEqual([]);
+
+    const colorOfSilence = { red: 192, green: 0, blue: 32 };
+    expect(await play(silence)).toEqual([toAllLamps(colorOfSilence)]);
+    expect(await play(silence)).toEqual([]);
+  });
+
+  it('get the colour that the user has chosen in place of the colour of the music', async () => {
+    const red = customColors.find(({ color }) => color === '#FF0000')!;
+    store.dispatch(musicSyncActions.setCustomColor(red.id));
+
+    expect(await play(greenTone)).toEqual([toAllLamps({ red: 77, green: 0, blue: 0 })]);
+  });
+
+  /** Plays a block of sound, and returns the messages that the phone has sent by its end. */
+  async function play(block: Uint8Array) {
+    const LENGTH_OF_BLOCK = 83; // milliseconds
+    musicPhone.hear(block);
+    await vi.advanceTimersByTimeAsync(LENGTH_OF_BLOCK);
+    return musicPhone.sent.splice(0);
+  }
+
+  function toAllLamps({ red, green, blue }: { red: number; green: number; blue: number }) {
+    const addressOfAllLamps = '192.168.1.255:65501';
+    return { bytes: [2, 5, red, green, blue], to: addressOfAllLamps };
+  }
 });

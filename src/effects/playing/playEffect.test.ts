@@ -1,5 +1,11 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type EffectHome, openEffectHome } from './testing/openEffectHome';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
+import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
+import { fetchState, sendCommand } from '#/control/deviceOperations';
+import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
+import { ProductIds } from '#/core/productIds';
+import type { Effect } from '#/devices/effects/effect';
+import { playEffect } from './playEffect';
 
 // An effect is a script for lamps, such as "red, wait a second, blue, wait a second".
 
@@ -7,17 +13,29 @@ const RED = '5ch 65535 0 0 0 0 65535 500;';
 const BLUE = '5ch 0 0 65535 0 0 65535 500;';
 const WAIT = 'p 1000;';
 const REPEAT = 'l 0;';
+const red: Effect = { id: 150, label: 'Red', colors: [], commands: RED };
 
-let home: EffectHome;
+const colourLamp = { productId: ProductIds.E27_RGB, firmwareVersion: 'V1.1.1.310' };
+const lampWithOldFirmware = { ...colourLamp, firmwareVersion: 'V1.1.1.103' };
+
+let home: TestHome;
 
 beforeEach(() => {
-  home = openEffectHome();
+  home = openTestHome();
 });
 afterEach(() => home.close());
 
+/** Plays an effect on a device. Returns whether the device accepts it before the app gives up. */
+async function play(deviceId: string, effect = red) {
+  const isAccepted = playEffect(deviceId, effect, { sendCommand, fetchState });
+  const LONGER_THAN_ALL_TIMEOUTS = 25_000;
+  await home.pass(LONGER_THAN_ALL_TIMEOUTS);
+  return isAccepted;
+}
+
 it('a lamp gets an effect in one message, and repeats it', async () => {
-  const lamp = home.addLamp('lamp');
-  expect(await home.play('lamp', { id: 150, commands: RED + WAIT + BLUE + WAIT })).toBe('accepted');
+  const lamp = home.addDevice('lamp', colourLamp);
+  expect(await play('lamp', { ...red, commands: RED + WAIT + BLUE + WAIT })).toBe(true);
   expect(lamp.received).toEqual([
     {
       type: 'routine',
@@ -30,8 +48,8 @@ it('a lamp gets an effect in one message, and repeats it', async () => {
 });
 
 it('a lamp doesn’t repeat an effect that is only one command', async () => {
-  const lamp = home.addLamp('lamp');
-  expect(await home.play('lamp', { id: 150, commands: RED })).toBe('accepted');
+  const lamp = home.addDevice('lamp', colourLamp);
+  expect(await play('lamp', red)).toBe(true);
   expect(lamp.received).toEqual([
     { type: 'routine', action: 'routine_run', id: '0', scene: '150', commands: RED },
   ]);
@@ -39,25 +57,72 @@ it('a lamp doesn’t repeat an effect that is only one command', async () => {
 
 it('an air purifier doesn’t repeat its programme, because that ends after some minutes', async () => {
   const GUST_MODE = 'rm 3 10;';
-  const purifier = home.addPurifier('purifier');
-  expect(await home.play('purifier', { id: 210, duration: 10, commands: GUST_MODE + WAIT })).toBe('accepted');
+  const programme = { id: 210, label: '', colors: [], duration: 10, commands: GUST_MODE + WAIT };
+  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+  expect(await play('purifier', programme)).toBe(true);
   expect(purifier.received).toEqual([
     { type: 'routine', action: 'routine_run', id: '0', scene: '210', commands: GUST_MODE + WAIT },
   ]);
 });
 
-it('a lamp with old firmware gets two messages: one to store the effect, and one to start it', async () => {
-  const oldLamp = home.addOldLamp('old lamp');
-  expect(await home.play('old lamp', { id: 150, commands: RED })).toBe('accepted');
-  expect(oldLamp.received).toEqual([
-    { type: 'routine', action: 'put', id: '0', scene: '150', commands: RED },
-    { type: 'routine', action: 'start', id: '0' },
-  ]);
+describe('a lamp with old firmware', () => {
+  it('gets two messages: one to store the effect, and one to start it', async () => {
+    const lamp = home.addDevice('lamp', lampWithOldFirmware);
+    expect(await play('lamp')).toBe(true);
+    expect(lamp.received).toEqual([
+      { type: 'routine', action: 'put', id: '0', scene: '150', commands: RED },
+      { type: 'routine', action: 'start', id: '0' },
+    ]);
+  });
+
+  it('gets only the first message if it doesn’t answer', async () => {
+    const lamp = home.addDevice('lamp', lampWithOldFirmware);
+    lamp.ignore();
+    expect(await play('lamp')).toBe(false);
+    expect(lamp.received).toMatchObject([{ action: 'put' }]);
+  });
 });
 
-it('a lamp with old firmware gets only the first message if it doesn’t answer', async () => {
-  const oldLamp = home.addOldLamp('old lamp');
-  oldLamp.ignore();
-  expect(await home.play('old lamp')).toBe('failed');
-  expect(oldLamp.received).toMatchObject([{ action: 'put' }]);
+// An effect switches a lamp on. Many lamps don't report this, so the app shows them as on without a report.
+describe('a lamp', () => {
+  const getShownStatus = () => useDeviceStateStore.getState().deviceState.lamp?.status;
+
+  it('is shown as on after it has accepted an effect', async () => {
+    home.addDevice('lamp', colourLamp);
+    expect(getShownStatus()).toBeUndefined();
+
+    expect(await play('lamp')).toBe(true);
+    expect(getShownStatus()).toBe('on');
+  });
+
+  it('isn’t shown as on if it doesn’t answer', async () => {
+    const lamp = home.addDevice('lamp', colourLamp);
+    lamp.ignore();
+
+    expect(await play('lamp')).toBe(false);
+    expect(getShownStatus()).toBeUndefined();
+  });
+
+  it('gets a request for its state if it doesn’t answer', async () => {
+    const lamp = home.addDevice('lamp', colourLamp);
+    lamp.ignore();
+
+    await play('lamp');
+    expect(lamp.request).toHaveBeenCalledOnce();
+  });
+
+  it('isn’t shown as on if the user switches it off while the effect starts', async () => {
+    home.addDevice('lamp', colourLamp);
+
+    const isAccepted = play('lamp');
+    const endlessDelivery = new Promise<never>(() => {});
+    void pendingCommandsOf('lamp').submit({ status: 'off' }, { deliver: () => endlessDelivery });
+
+    expect(await isAccepted).toBe(true);
+    expect(getShownStatus()).not.toBe('on');
+  });
+
+  it('can’t play an effect after it was removed', async () => {
+    expect(await play('removed lamp')).toBe(false);
+  });
 });

@@ -1,73 +1,173 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
-import { openTestHome, type TestHome } from '#/control/testing/openTestHome';
+import { fetchState, sendCommand } from '#/control/deviceOperations';
+import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
 import { ProductIds } from '#/core/productIds';
-import {
-  addLamp,
-  addOldLamp,
-  warmWhite as lampEffect,
-  smoking as purifierEffect,
-  stateRequestsTo,
-} from '../testing/playingHome';
-import { playOnGroup } from './testing/playOnGroup';
+import type { Effect } from '#/devices/effects/effect';
+import { scenes } from '#/devices/effects/effectsSlice';
+import { FULL, lampStep, REPEAT } from '#/devices/testing/scripts';
+import { type GroupPlayOperations, playEffectOnGroup } from './playEffectOnGroup';
 
-// The user plays an effect on several devices. The phone reaches all of them over the home network.
+// The user plays an effect on several devices. If the app needs the state of one, it calls `request` of its link.
+
+const warmWhite = scenes.find(({ id }) => id === 100)!;
+const PLAY_WARM_WHITE = {
+  type: 'routine',
+  action: 'routine_run',
+  id: '0',
+  scene: '100',
+  commands: lampStep({ warmWhite: FULL, fade: 500, wait: 1000 }) + REPEAT,
+};
+
+const colourLamp = { productId: ProductIds.E27_RGB, firmwareVersion: 'V1.1.1.310' };
+const lampWithOldFirmware = { ...colourLamp, firmwareVersion: 'V1.1.1.103' };
+
+/** The request to the cloud. */
+const sendGroupCommand = vi.fn<GroupPlayOperations['sendGroupCommand']>();
 
 let home: TestHome;
 
 beforeEach(() => {
   home = openTestHome();
+  sendGroupCommand.mockReset().mockResolvedValue({});
 });
 afterEach(() => home.close());
 
-it('an effect for lamps is sent only to lamps', async () => {
-  const lamp = addLamp(home, 'lamp');
-  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+/** Returns the ids of the devices that have accepted the effect before the app gives up. */
+async function play(effect: Effect, devices: TestDevice[]) {
+  const refs = devices.map(({ device }) => device);
+  const acceptedBy = playEffectOnGroup(refs, effect, { sendCommand, fetchState, sendGroupCommand });
+  const LONGER_THAN_ALL_TIMEOUTS = 25_000;
+  await home.pass(LONGER_THAN_ALL_TIMEOUTS);
+  return acceptedBy;
+}
 
-  const result = await playOnGroup(home, [lamp, purifier], lampEffect);
+describe('if the phone reaches all devices over the home network,', () => {
+  it('an effect for lamps is sent only to lamps', async () => {
+    const lamp = home.addDevice('lamp', colourLamp);
+    const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-  expect(result).toEqual({ acceptedBy: ['lamp'] });
-  expect(lamp.received).toHaveLength(1);
-  expect(purifier.received).toEqual([]);
+    expect(await play(warmWhite, [lamp, purifier])).toEqual(['lamp']);
+
+    expect(lamp.received).toEqual([PLAY_WARM_WHITE]);
+    expect(purifier.received).toEqual([]);
+  });
+
+  it('an effect for air purifiers is sent only to purifiers', async () => {
+    const lamp = home.addDevice('lamp', colourLamp);
+    const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+    const smoking = scenes.find(({ label }) => label === 'smoking')!;
+
+    expect(await play(smoking, [lamp, purifier])).toEqual(['purifier']);
+
+    expect(lamp.received).toEqual([]);
+    expect(purifier.received).toHaveLength(1);
+  });
+
+  it('a lamp is shown as on when it has accepted the effect', async () => {
+    await play(warmWhite, [home.addDevice('lamp', colourLamp)]);
+    expect(useDeviceStateStore.getState().deviceState.lamp?.status).toBe('on');
+  });
+
+  // New lamps could do both with one command, but then they would start before the old lamp.
+  it('all lamps first store the effect and then start it if one of them has old firmware', async () => {
+    const lamp = home.addDevice('lamp', colourLamp);
+    const oldLamp = home.addDevice('old lamp', lampWithOldFirmware);
+
+    expect(await play(warmWhite, [lamp, oldLamp])).toEqual(['lamp', 'old lamp']);
+
+    expect(lamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+    expect(oldLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+  });
+
+  it('the state of a lamp that answers neither command is fetched once', async () => {
+    const lamp = home.addDevice('lamp', colourLamp);
+    const silentLamp = home.addDevice('silent lamp', lampWithOldFirmware);
+    silentLamp.ignore();
+
+    expect(await play(warmWhite, [lamp, silentLamp])).toEqual(['lamp']);
+
+    expect(silentLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
+    expect(silentLamp.request).toHaveBeenCalledOnce();
+  });
 });
 
-it('an effect for air purifiers is sent only to purifiers', async () => {
-  const lamp = addLamp(home, 'lamp');
-  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+// Then the cloud starts all lamps together. Only a new lamp, which the cloud doesn't know yet, is started by the phone.
+describe('if the phone reaches one lamp only through the cloud,', () => {
+  let distantLamp: TestDevice;
+  let localLamp: TestDevice;
+  let newLamp: TestDevice;
 
-  const result = await playOnGroup(home, [lamp, purifier], purifierEffect);
+  beforeEach(() => {
+    distantLamp = home.addDevice('distant lamp', {
+      ...colourLamp,
+      cloudDeviceId: 'cloud id of distant lamp',
+    });
+    home.connect(distantLamp, { type: 'cloud' });
+    localLamp = home.addDevice('local lamp', { ...colourLamp, cloudDeviceId: 'cloud id of local lamp' });
+    newLamp = home.addDevice('new lamp', { ...colourLamp, cloudDeviceId: undefined });
+  });
 
-  expect(result).toEqual({ acceptedBy: ['purifier'] });
-  expect(lamp.received).toEqual([]);
-  expect(purifier.received).toHaveLength(1);
-});
+  it('a single request to the cloud starts all lamps that it knows', async () => {
+    expect(await play(warmWhite, [distantLamp, localLamp])).toEqual(['distant lamp', 'local lamp']);
 
-it('a lamp is shown as on when it has accepted the effect', async () => {
-  const lamp = addLamp(home, 'lamp');
-  await playOnGroup(home, [lamp], lampEffect);
-  expect(useDeviceStateStore.getState().deviceState.lamp?.status).toBe('on');
-});
+    expect(sendGroupCommand).toHaveBeenCalledExactlyOnceWith([
+      { id: 'cloud id of distant lamp', firstCommand: PLAY_WARM_WHITE },
+      { id: 'cloud id of local lamp', firstCommand: PLAY_WARM_WHITE },
+    ]);
+    expect(distantLamp.received).toEqual([]);
+    expect(localLamp.received).toEqual([]);
+  });
 
-// New lamps could do both with one command, but then they would start before the old lamp.
-it('if one lamp is old, all lamps first store the effect and then start it', async () => {
-  const lamp = addLamp(home, 'lamp');
-  const oldLamp = addOldLamp(home, 'old lamp');
+  it('the phone starts a new lamp', async () => {
+    expect(await play(warmWhite, [distantLamp, newLamp])).toEqual(['distant lamp', 'new lamp']);
 
-  const result = await playOnGroup(home, [lamp, oldLamp], lampEffect);
+    expect(newLamp.received).toEqual([PLAY_WARM_WHITE]);
+    expect(sendGroupCommand).toHaveBeenCalledExactlyOnceWith([
+      { id: 'cloud id of distant lamp', firstCommand: PLAY_WARM_WHITE },
+    ]);
+  });
 
-  expect(result).toEqual({ acceptedBy: ['lamp', 'old lamp'] });
-  expect(lamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
-  expect(oldLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
-});
+  it('the app shows the effect at once, but only on the lamps that the cloud starts', async () => {
+    newLamp.ignore();
 
-it('the state of a lamp that answers neither command is fetched once', async () => {
-  const lamp = addLamp(home, 'lamp');
-  const silentLamp = addOldLamp(home, 'silent lamp');
-  silentLamp.ignore();
+    await play(warmWhite, [distantLamp, localLamp, newLamp]);
 
-  const result = await playOnGroup(home, [lamp, silentLamp], lampEffect);
+    const { deviceState } = useDeviceStateStore.getState();
+    expect(deviceState['distant lamp']?.active_scene).toBe('100');
+    expect(deviceState['local lamp']?.active_scene).toBe('100');
+    expect(deviceState['new lamp']?.active_scene).toBeUndefined(); // it hasn't answered the phone
+  });
 
-  expect(result).toEqual({ acceptedBy: ['lamp'] });
-  expect(silentLamp.received).toMatchObject([{ action: 'put' }, { action: 'start' }]);
-  expect(stateRequestsTo(silentLamp)).toHaveLength(1);
+  it('the phone starts the local lamp if the request to the cloud fails', async () => {
+    sendGroupCommand.mockRejectedValue(new Error('Network Error'));
+
+    expect(await play(warmWhite, [distantLamp, localLamp])).toEqual(['local lamp']);
+
+    expect(localLamp.received).toEqual([PLAY_WARM_WHITE]);
+  });
+
+  // The app already shows the effect, so it has to fetch the actual state of a lamp that doesn't start.
+  it('only the distant lamp’s state is fetched if the request to the cloud fails', async () => {
+    sendGroupCommand.mockRejectedValue(new Error('Network Error'));
+
+    await play(warmWhite, [distantLamp, localLamp]);
+
+    expect(distantLamp.request).toHaveBeenCalledOnce();
+    expect(localLamp.request).not.toHaveBeenCalled();
+  });
+
+  it('only the distant lamp’s state is fetched if the cloud can’t reach that lamp', async () => {
+    sendGroupCommand.mockResolvedValue({
+      firstCommandResponse: [
+        { deviceId: 'cloud id of distant lamp', msg: 'device is probably offline', connected: false },
+        { deviceId: 'cloud id of local lamp', type: 'success' },
+      ],
+    });
+
+    expect(await play(warmWhite, [distantLamp, localLamp])).toEqual(['local lamp']);
+
+    expect(distantLamp.request).toHaveBeenCalledOnce();
+    expect(localLamp.request).not.toHaveBeenCalled();
+  });
 });

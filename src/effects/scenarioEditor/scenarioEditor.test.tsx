@@ -1,60 +1,206 @@
-import { beforeEach, expect, it, vi } from 'vitest';
-import { button } from '../testing/showScreens';
-import { openScenarioHome, type ScenarioHome } from './testing/openScenarioHome';
+import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { purifierPhase } from '#/devices/testing/scripts';
+import { effectsCloud } from '../testing/effectsCloud';
+import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
+import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
+import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
 // A scenario is a programme for air purifiers. It consists of phases, each with a mode and a duration.
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
-let home: ScenarioHome;
+/** A scenario that the user has created. It takes 10 minutes. */
+const cooking: Effect = {
+  id: 210,
+  label: 'Cooking',
+  colors: ['#ffffff'],
+  commands: purifierPhase({ mode: 'pet', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
+  air_purifier: true,
+  duration: 10,
+  icon: 'scene_smoking',
+};
+
+const nameField = page.getByRole('textbox');
+const saveButton = button('Save');
+
+let home: ReturnType<typeof openTestControls>;
+const findOnPhone = (id: number) => home.store.getState().effects.list.find((effect) => effect.id === id);
 
 beforeEach(async () => {
-  home = await openScenarioHome();
+  home = openTestControls();
+  effectsCloud.reset([...airPuvraScenarios, cooking]);
+  home.store.dispatch(effectActions.setEffects([...airPuvraScenarios, cooking]));
+  await showScreens(home, {
+    List: EmptyScreen,
+    [ModalRoute.ADD_AIR_PUVRA_SCENE]: AddNewAirPuvraSceneScreen,
+    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
+  });
 });
 
-it('a new scenario is saved in the cloud and on the phone', async () => {
-  await home.openNewScenario(' Reading '); // already has a phase of 10 minutes in gust mode
-  await button('Add phase').click();
-  await button('Sleep mode').click();
-  await home.save();
-
-  const saved = home.inCloud('Reading'); // without the spaces
-  expect(saved).toMatchObject({
-    id: 206, // the built-in scenarios have the ids 200 to 205
-    phases: ['10 min. gust', '10 min. sleep'],
-    duration: 20,
-    air_purifier: true,
-    icon: 'scene_star',
+describe('a new scenario', () => {
+  beforeEach(async () => {
+    navigate(ModalRoute.ADD_AIR_PUVRA_SCENE); // already has a phase of 10 minutes in gust mode
+    await userEvent.fill(nameField, ' Reading ');
+    await userEvent.tab();
   });
-  expect(home.onPhone('Reading')).toEqual(saved);
+
+  it('is saved in the cloud and on the phone', async () => {
+    await button('Add phase').click();
+    await button('Sleep mode').click();
+    await save();
+
+    const saved = {
+      id: 206, // the built-in scenarios have the ids 200 to 205
+      label: 'Reading', // without the spaces
+      commands: purifierPhase({ mode: 'gust', minutes: 10 }) + purifierPhase({ mode: 'sleep', minutes: 10 }),
+      duration: 20,
+      air_purifier: true,
+      icon: 'scene_star',
+    };
+    expect(effectsCloud.effects).toEqual([...airPuvraScenarios, cooking, expect.objectContaining(saved)]);
+    expect(home.store.getState().effects.list).toEqual(effectsCloud.effects);
+  });
+
+  it('can’t be saved without phases', async () => {
+    await expect.element(saveButton).toBeEnabled();
+
+    const removeButton = button('Remove').element() as HTMLElement;
+    removeButton.click(); // it is covered until the user swipes the phase aside
+
+    await expect.element(saveButton).toBeDisabled();
+  });
+});
+
+it('a scenario can’t be saved if its phases take no time', async () => {
+  store({ ...cooking, duration: 0, commands: purifierPhase({ mode: 'gust', minutes: 0 }) });
+  await open(cooking);
+  await expect.element(saveButton).toBeDisabled();
+
+  await button('Add phase').click(); // takes 10 minutes
+  await expect.element(saveButton).toBeEnabled();
 });
 
 it('a built-in scenario keeps its translated name when the user changes a phase', async () => {
-  await home.openScenario('Smoking'); // 7 minutes in pet mode, and then 3 in gust mode
-  await home.selectStormMode();
-  await home.save();
+  const smoking = airPuvraScenarios.find(({ id }) => id === 201)!;
+  await open(smoking, 'Smoking');
+  await changeFirstPhaseToStormMode();
+  await save();
 
-  const keyOfTranslatedName = 'smoking';
-  expect(home.inCloud(keyOfTranslatedName)).toMatchObject({
-    id: 201,
-    phases: ['7 min. storm', '3 min. gust'],
+  expect(effectsCloud.find(201)).toMatchObject({
+    label: 'smoking', // the key of the translated name
+    commands: purifierPhase({ mode: 'storm', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
     duration: 10,
   });
 });
 
-it('a scenario can’t be saved without phases', async () => {
-  await home.openNewScenario('Reading');
-  await expect.element(home.saveButton).toBeEnabled();
+describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scenario', (type) => {
+  const now = Date.UTC(2026, 5, 1, 12) / 1000;
+  const getEnd = () => findOnPhone(cooking.id)?.running_until;
+  let requestState: MockInstance;
 
-  home.removePhase();
-  await expect.element(home.saveButton).toBeDisabled();
+  beforeEach(async () => {
+    vi.setSystemTime(now * 1000);
+    store({ ...cooking, running_until: now + 2 * 60 });
+    addPurifier('Kitchen', cooking);
+    addPurifier('Bedroom');
+    home.connect('Kitchen', { type });
+    home.connect('Bedroom', { type });
+    requestState = vi.spyOn(useConnectionStore.getState().getConnection('Kitchen')!.client!, 'request');
+
+    await open(cooking);
+    await changeFirstPhaseToStormMode();
+    await save();
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  it('takes its full 10 minutes again', async () => {
+    await expect.poll(getEnd).toBe(now + 10 * 60);
+  });
+
+  it('starts again on the purifier that runs it', async () => {
+    await expect.poll(getEnd).not.toBe(now + 2 * 60); // after that, the app sends no more commands
+
+    expect(takeMessages()).toEqual([
+      {
+        to: 'Kitchen',
+        type: 'routine',
+        action: 'routine_run',
+        id: '0',
+        scene: '210',
+        commands: purifierPhase({ mode: 'storm', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
+      },
+    ]);
+  });
+
+  it('leads to a request for the purifier’s state, because purifiers don’t report a restart', async () => {
+    await expect.poll(() => requestState.mock.calls.length).toBe(1);
+  });
 });
 
-it('a scenario can’t be saved if its phases take no time', async () => {
-  home.storeWithoutDuration('Cooking');
-  await home.openScenario('Cooking');
-  await expect.element(home.saveButton).toBeDisabled();
+describe('when the user removes a scenario that a purifier runs,', () => {
+  beforeEach(() => addPurifier('Kitchen', cooking));
 
-  await button('Add phase').click(); // takes 10 minutes
-  await expect.element(home.saveButton).toBeEnabled();
+  it('the purifier stops', async () => {
+    await remove(cooking);
+    await expect.poll(openScreen).toBe('List');
+
+    expect(takeMessages()).toEqual([{ to: 'Kitchen', type: 'routine', action: 'delete', id: '0' }]);
+    expect(effectsCloud.find(cooking.id)).toBeUndefined();
+  });
+
+  it('the purifier continues if the cloud refuses that', async () => {
+    effectsCloud.refuseNextRemoval();
+    await remove(cooking);
+    await expect.element(saveButton).toBeEnabled(); // the cloud has answered
+
+    expect(openScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
+    expect(takeMessages()).toEqual([]);
+    expect(findOnPhone(cooking.id)).toEqual(cooking);
+  });
+
+  async function remove(scenario: Effect) {
+    await open(scenario);
+    await page.getByRole('button', { name: 'Remove', exact: true }).first().click(); // in the header
+    await button('Yes').click();
+    await expect.poll(() => effectsCloud.api.deleteEffects.mock.calls).toEqual([[[scenario.id]]]);
+  }
 });
+
+/** Stores a scenario on the phone and in the cloud. */
+function store(scenario: Effect) {
+  effectsCloud.store([scenario]);
+  home.store.dispatch(effectActions.updateEffect(scenario));
+}
+
+/** Adds a purifier that is on, and runs this scenario. */
+function addPurifier(name: string, scenario?: Effect) {
+  const state = { status: 'on', ...(scenario && { active_scene: String(scenario.id) }) };
+  home.addDevice(name, state, { productId: ProductIds.AIR_PUVRA });
+}
+
+function takeMessages() {
+  return home.takeSent().map(([to, message]) => ({ to, ...message }));
+}
+
+async function open({ id, label }: Effect, shownName = label) {
+  navigate(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId: id });
+  await expect.element(nameField).toHaveValue(shownName);
+}
+
+async function changeFirstPhaseToStormMode() {
+  await page.getByRole('button', { name: 'Storm mode', exact: true }).first().click();
+}
+
+async function save() {
+  await saveButton.click();
+  await expect.poll(openScreen).toBe('List');
+}

@@ -1,19 +1,24 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { appActions, getConfig } from '#/core/appSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import type { AutomationTrigger } from '#/devices/schedules/automation';
 import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { EditConditionScreen } from './EditConditionScreen';
 import { EditTriggerScreen } from './EditTriggerScreen';
 
-// A trigger for sunrise contains a place. In these tests, the phone is in Munich.
+/*
+ * A trigger starts an automation, and a condition says when the automation may run. Users edit both in the same editor.
+ * Triggers and conditions for sunrise or sunset contain a place. In these tests, the phone is in Munich.
+ */
 
 const MUNICH = { latitude: 48.1, longitude: 11.5, timeZone: expect.any(String) };
 const MADRID = { latitude: 40.4, longitude: -3.7, timeZone: 'Europe/Madrid' };
 /** Is saved if the app doesn't know where the phone is. */
 const DEFAULT_PLACE = { latitude: 53, longitude: 10, timeZone: 'UTC' };
-
-const sunRise = { offset: '+5', dayOfWeek: [1] };
 
 const phone = vi.hoisted(() => ({ permission: 'granted' }));
 vi.mock('#/platform/location', async (load) => ({
@@ -22,52 +27,108 @@ vi.mock('#/platform/location', async (load) => ({
   getPosition: async () => ({ latitude: 48.1, longitude: 11.5 }),
 }));
 
-const handleSubmitTrigger = vi.fn();
+let home: ReturnType<typeof openTestControls>;
+/** Passes the saved trigger or condition to the form of the automation. */
+const handleSubmit = vi.fn();
 
 beforeEach(async () => {
-  handleSubmitTrigger.mockClear();
+  handleSubmit.mockClear();
   phone.permission = 'granted';
-  await showScreens(openTestControls(), { Form: EmptyScreen, [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen });
+  home = openTestControls();
+  await showScreens(home, {
+    Form: EmptyScreen,
+    [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen,
+    [ModalRoute.EDIT_CONDITION]: EditConditionScreen,
+  });
 });
 
-function openTrigger(place: typeof MADRID) {
-  const trigger = { name: 'Dawn', sun: { ...place, sunRise } };
-  navigate(ModalRoute.EDIT_TRIGGER, { handleSubmitTrigger, trigger });
-}
+describe('when the user renames a trigger for sunrise,', () => {
+  const sunRise = { offset: '+5', dayOfWeek: [1] };
 
-it('a trigger keeps its place, even if the phone is somewhere else', async () => {
-  openTrigger(MADRID);
-  await saveAs('Morning');
-  expectSaved({ name: 'Morning', sun: { ...MADRID, sunRise } });
+  it.each([
+    [
+      'it keeps its place, even if the phone is somewhere else',
+      { permission: 'granted', saved: MADRID, expected: MADRID },
+    ],
+    [
+      'the phone’s place replaces the default place',
+      { permission: 'granted', saved: DEFAULT_PLACE, expected: MUNICH },
+    ],
+    [
+      'it keeps the default place if the app may not read the phone’s position',
+      { permission: 'denied', saved: DEFAULT_PLACE, expected: DEFAULT_PLACE },
+    ],
+  ])('%s', async (_, { permission, saved, expected }) => {
+    phone.permission = permission;
+    openTrigger({ name: 'Dawn', sun: { ...saved, sunRise } });
+    await userEvent.fill(page.getByLabelText('Name'), 'Morning');
+    await userEvent.click(button('Save trigger'));
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...expected, sunRise } });
+  });
+
+  // This is how users move a trigger to the place where they are now.
+  it('the phone’s place replaces any other if the user also selects "Sun" again', async () => {
+    openTrigger({ name: 'Dawn', sun: { ...MADRID, sunRise } });
+    await userEvent.click(button('Schedule'));
+    await userEvent.click(button('Sun'));
+    await userEvent.fill(page.getByLabelText('Name'), 'Morning');
+    await userEvent.click(button('Save trigger'));
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MUNICH, sunRise } });
+  });
 });
 
-it('the phone’s place replaces the default place', async () => {
-  openTrigger(DEFAULT_PLACE);
-  await saveAs('Morning');
-  expectSaved({ name: 'Morning', sun: { ...MUNICH, sunRise } });
-});
+// The editor looks up a trigger's colour in the app's list, which can arrive late.
+it('a trigger keeps its colour even if the list of colours arrives after the editor has opened', async () => {
+  const inkColour = { red: 1, green: 2, blue: 3 };
+  const ink = { id: 99, color: '#010203', label: { en: 'Ink', de: 'Tinte' } }; // as in the app's list
+  const trigger: AutomationTrigger = {
+    name: 'Dark',
+    device: {
+      entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
+      service: { deviceType: 'light', state: { status: 'on', color: inkColour } },
+    },
+  };
+  home.addDevice('lamp', {});
+  openTrigger(trigger);
+  await expect.element(page.getByText('Lamp as Trigger')).toBeVisible(); // the headline of the fields for lamps
 
-it('the default place stays if the app may not read the phone’s position', async () => {
-  phone.permission = 'denied';
-  openTrigger(DEFAULT_PLACE);
-  await saveAs('Morning');
-  expectSaved({ name: 'Morning', sun: { ...DEFAULT_PLACE, sunRise } });
-});
-
-// This is how users move a trigger to the place where they are now.
-it('the phone’s place replaces any other if the user selects "Sun" again', async () => {
-  openTrigger(MADRID);
-  await userEvent.click(button('Schedule'));
-  await userEvent.click(button('Sun'));
-  await saveAs('Morning');
-  expectSaved({ name: 'Morning', sun: { ...MUNICH, sunRise } });
-});
-
-async function saveAs(name: string) {
-  await userEvent.fill(page.getByLabelText('Name'), name);
+  const config = { ...getConfig(home.store.getState()), customColors: [ink] };
+  home.store.dispatch(appActions.setConfig(config));
+  await expect.element(page.getByText('Ink')).toBeVisible();
   await userEvent.click(button('Save trigger'));
-}
 
-function expectSaved(trigger: object) {
-  expect(handleSubmitTrigger).toHaveBeenCalledExactlyOnceWith(trigger);
+  expect(handleSubmit).toHaveBeenCalledExactlyOnceWith(trigger);
+});
+
+describe('a new condition for sunsets on Fridays', () => {
+  const before = page.getByRole('checkbox', { name: 'Before' });
+  const after = page.getByRole('checkbox', { name: 'After' });
+
+  beforeEach(async () => {
+    navigate(ModalRoute.EDIT_CONDITION, { handleSubmitCondition: handleSubmit });
+    await userEvent.click(button('Sun'));
+    await userEvent.click(button('Friday'));
+    await userEvent.click(page.getByRole('checkbox', { name: 'Sunset' }));
+  });
+
+  it('can be saved once "before" or "after" is chosen', async () => {
+    await expect.element(button('Save')).toBeDisabled();
+    await userEvent.click(after);
+    await expect.element(button('Save')).toBeEnabled();
+  });
+
+  it('is for "before" if the user chooses "after" and then "before"', async () => {
+    await userEvent.click(after);
+    await userEvent.click(before);
+    await userEvent.click(button('Save'));
+
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({
+      name: 'Condition 1',
+      sun: { ...MUNICH, sunSet: { offset: '-', dayOfWeek: [5] } }, // before sunset on Fridays
+    });
+  });
+});
+
+function openTrigger(trigger: AutomationTrigger) {
+  navigate(ModalRoute.EDIT_TRIGGER, { handleSubmitTrigger: handleSubmit, trigger });
 }

@@ -1,7 +1,24 @@
-import { beforeEach, describe, expect, it } from 'vitest';
-import { type ActionEditor, openActionEditor } from './testing/openActionEditor';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import type { AutomationAction, DeviceServiceState } from '#/devices/schedules/automation';
+import { chooseDevices, chooseWhite } from '#/effects/testing/choose';
+import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { EditActionScreen } from './EditActionScreen';
 
 // An action of an automation says what its lamps do. It loses what they can't do when the user selects other lamps.
+
+const devices = {
+  'colour lamp': ProductIds.E27_RGB,
+  'white lamp': ProductIds.E27,
+  'vintage lamp': ProductIds.G95, // has no cold white
+  'LED shield': ProductIds.VANTERI_BLACK_SHIELD, // has colours, but no white
+  'air purifier': ProductIds.AIR_PUVRA,
+};
+type DeviceId = keyof typeof devices;
 
 const FADE_IN = { status: 'on', fade: { in: 300 } } as const;
 const RED = { color: { red: 255, green: 0, blue: 0 } };
@@ -9,10 +26,20 @@ const WHITE = { temperature: 4000 }; // 4000 K
 const COLD_WHITE = { temperature: 6500 };
 const FIREPLACE_SCENE = { sceneId: 108 };
 
-let editor: ActionEditor;
+let home: ReturnType<typeof openTestControls>;
+/** Passes the saved action to the form of the automation. */
+const handleSubmitAction = vi.fn<(action: AutomationAction) => void>();
 
 beforeEach(async () => {
-  editor = await openActionEditor();
+  handleSubmitAction.mockReset();
+  home = openTestControls();
+  for (const [id, productId] of Object.entries(devices)) home.addDevice(id, {}, { productId });
+  await showScreens(home, {
+    Form: EmptyScreen,
+    [ModalRoute.EDIT_ACTION]: EditActionScreen,
+    [ModalRoute.SELECT_DEVICES]: EmptyScreen,
+    [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen,
+  });
 });
 
 it.each([
@@ -21,42 +48,64 @@ it.each([
   ['a cold white if the new lamp is a vintage lamp', { light: COLD_WHITE, newLamp: 'vintage lamp' }],
   ['the white if the new lamp is an LED shield', { light: WHITE, newLamp: 'LED shield' }],
 ] as const)('an action loses %s', async (_, { light, newLamp }) => {
-  editor.openAction(['colour lamp'], { ...FADE_IN, ...light });
-  await editor.replaceDevicesBy(newLamp);
-  expect(await editor.saveAndGetState()).toEqual(FADE_IN);
+  openAction(['colour lamp'], { ...FADE_IN, ...light });
+  await selectDevice(newLamp);
+  expect(await saveAndGetState()).toEqual(FADE_IN);
 });
 
 it('an action loses the scene and the fade if an air purifier replaces the lamp', async () => {
-  editor.openAction(['colour lamp'], { status: 'on', fade: { in: 300 }, ...FIREPLACE_SCENE });
-  await editor.replaceDevicesBy('air purifier');
-  expect(await editor.saveAndGetState()).toEqual({ status: 'on' });
+  openAction(['colour lamp'], { ...FADE_IN, ...FIREPLACE_SCENE });
+  await selectDevice('air purifier');
+  expect(await saveAndGetState()).toEqual({ status: 'on' });
 });
 
 describe('when the user selects a white lamp, and then the colour lamp again,', () => {
   it('the action has its colour again', async () => {
-    editor.openAction(['colour lamp'], { ...FADE_IN, ...RED });
-    await editor.replaceDevicesBy('white lamp');
-    await editor.replaceDevicesBy('colour lamp');
-    expect(await editor.saveAndGetState()).toEqual({ ...FADE_IN, ...RED });
+    openAction(['colour lamp'], { ...FADE_IN, ...RED });
+    await selectDevice('white lamp');
+    await selectDevice('colour lamp');
+    expect(await saveAndGetState()).toEqual({ ...FADE_IN, ...RED });
   });
 
   it('the action keeps a white that the user has selected in between', async () => {
-    editor.openAction(['colour lamp'], { ...FADE_IN, ...RED });
-    await editor.replaceDevicesBy('white lamp');
-    await editor.selectWhite('4000 K');
-    await editor.replaceDevicesBy('colour lamp');
-    expect(await editor.saveAndGetState()).toEqual({ ...FADE_IN, ...WHITE });
+    openAction(['colour lamp'], { ...FADE_IN, ...RED });
+    await selectDevice('white lamp');
+    await userEvent.click(button(/^White/));
+    const presetFor4000Kelvin = 502;
+    chooseWhite(presetFor4000Kelvin);
+    await selectDevice('colour lamp');
+    expect(await saveAndGetState()).toEqual({ ...FADE_IN, ...WHITE });
   });
 });
 
 it('an action for a colour lamp and a white lamp keeps its colour', async () => {
-  const action = editor.openAction(['colour lamp', 'white lamp'], { ...FADE_IN, ...RED });
-  await editor.saveAndGetState();
-  expect(editor.handleSubmitAction).toHaveBeenCalledExactlyOnceWith(action);
+  const action = openAction(['colour lamp', 'white lamp'], { ...FADE_IN, ...RED });
+  await userEvent.click(button('Save action'));
+  expect(handleSubmitAction).toHaveBeenCalledExactlyOnceWith(action);
 });
 
 it('the user can delete the colour of an action', async () => {
-  editor.openAction(['colour lamp', 'white lamp'], { ...FADE_IN, ...RED });
-  await editor.deleteColor('Red');
-  expect(await editor.saveAndGetState()).toEqual(FADE_IN);
+  openAction(['colour lamp', 'white lamp'], { ...FADE_IN, ...RED });
+  await userEvent.click(button('delete Red'));
+  await expect.element(button('delete Red')).not.toBeInTheDocument();
+  expect(await saveAndGetState()).toEqual(FADE_IN);
 });
+
+function openAction(ids: DeviceId[], state: DeviceServiceState): AutomationAction {
+  const entityInfo = ids.map((id) => ({ localDeviceId: id, productId: devices[id] }));
+  const action = { name: 'Light', entityInfo, service: { deviceType: 'light', state } };
+  navigate(ModalRoute.EDIT_ACTION, { action, handleSubmitAction });
+  return action;
+}
+
+/** Selects one device in place of all that were selected before. */
+async function selectDevice(id: DeviceId) {
+  await userEvent.click(button(/^Devices/));
+  chooseDevices([home.store.getState().devices[id]!]);
+}
+
+/** Saves the action, and returns what its devices will do. */
+async function saveAndGetState() {
+  await userEvent.click(button('Save action'));
+  return handleSubmitAction.mock.lastCall?.[0].service?.state;
+}

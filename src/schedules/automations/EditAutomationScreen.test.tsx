@@ -1,65 +1,95 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { openScreen } from '#/effects/testing/showScreens';
+import { AutomationService } from '#/communication/cloud/api/automationService';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { RequestFailure } from '#/core/requests/request';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { deviceActions } from '#/devices/devicesSlice';
+import type { Automation } from '#/devices/schedules/automation';
+import { automationActions } from '#/devices/schedules/automationsSlice';
+import { chooseDevices } from '#/effects/testing/choose';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { lampsAtNoon } from '../testing/automations';
-import { type AutomationHome, openAutomationHome } from './testing/openAutomationHome';
+import { AutomationScreen } from './AutomationScreen';
+import { EditActionScreen } from './EditActionScreen';
+import { EditAutomationScreen } from './EditAutomationScreen';
 
 /** An automation with the action "Light", which switches the lamp on at noon. */
 const lunch = lampsAtNoon('Lunch', ['lamp']);
 
-let home: AutomationHome;
+/** The name in the open form, which is on top of the list. */
+const nameField = page.getByLabelText('Name').last();
+const saveButton = button('Save automation');
+const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
+
+let home: ReturnType<typeof openTestControls>;
+const getStored = () => home.store.getState().automations.Lunch;
 
 beforeEach(async () => {
-  home = await openAutomationHome();
-  home.addLamp('lamp');
+  saveInCloud.mockReset().mockResolvedValue(undefined);
+  home = openTestControls();
+  home.addDevice('lamp', {}, { onboardingComplete: true });
+  await showScreens(home, {
+    List: AutomationScreen,
+    [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
+    [ModalRoute.EDIT_ACTION]: EditActionScreen,
+    [ModalRoute.SELECT_DEVICES]: EmptyScreen,
+  });
 });
 
 it('a new name doesn’t undo changes from another phone', async () => {
-  await home.openAutomation(lunch);
-  await userEvent.fill(home.nameField, 'Dinner');
+  await open(lunch);
+  await userEvent.fill(nameField, 'Dinner');
 
   const fromOtherPhone = { ...lunch, isEnabled: false, triggers: [], soundEnabled: true };
-  home.otherPhoneSaves(fromOtherPhone);
-  await home.save();
+  home.store.dispatch(automationActions.updateAutomation(fromOtherPhone));
+  await save();
 
-  expect(home.getStored(lunch)).toEqual({ ...fromOtherPhone, name: 'Dinner' });
+  expect(getStored()).toEqual({ ...fromOtherPhone, name: 'Dinner' });
 });
 
 it('a double tap saves an automation only once', async () => {
-  await home.openAutomation(lunch);
-  await userEvent.fill(home.nameField, 'Dinner');
+  await open(lunch);
+  await userEvent.fill(nameField, 'Dinner');
 
-  const answer = home.delayAnswerOfCloud();
-  await userEvent.dblClick(home.saveButton);
-  answer.resolve();
+  const response = createDeferred();
+  saveInCloud.mockReturnValueOnce(response.promise);
+  await userEvent.dblClick(saveButton);
+  response.resolve();
 
-  await expect.poll(() => home.getStored(lunch)?.name).toBe('Dinner');
+  await expect.poll(() => getStored()?.name).toBe('Dinner');
   await expect.poll(openScreen).toBe('List');
-  expect(home.saveInCloud).toHaveBeenCalledOnce();
+  expect(saveInCloud).toHaveBeenCalledOnce();
 });
 
 it('if the cloud refuses a new name, it stays in the form, and the user can try again', async () => {
-  await home.openAutomation(lunch);
-  await userEvent.fill(home.nameField, 'Dinner');
+  await open(lunch);
+  await userEvent.fill(nameField, 'Dinner');
 
-  await home.saveAndGetRefused();
-  await expect.element(home.nameField).toHaveValue('Dinner');
-  expect(home.getStored(lunch)?.name).toBe('Lunch');
+  const data = { message: 'Duplicate device state trigger found' };
+  saveInCloud.mockRejectedValueOnce(new RequestFailure('400', '', { status: 400, headers: {}, data }));
+  await userEvent.click(saveButton);
+  await expect.element(page.getByRole('alertdialog', { name: 'Duplicate trigger' })).toBeVisible();
+  await userEvent.click(button('OK'));
+  await expect.element(nameField).toHaveValue('Dinner');
+  expect(getStored()?.name).toBe('Lunch');
 
-  await home.save();
-  expect(home.getStored(lunch)?.name).toBe('Dinner');
+  await save();
+  expect(getStored()?.name).toBe('Dinner');
 });
 
 describe('the only lamp at home', () => {
   it('isn’t available for another action if the automation already uses it', async () => {
-    await home.openAutomation(lampsAtNoon('Lunch', ['lamp']));
+    await open(lampsAtNoon('Lunch', ['lamp']));
 
     await expect.element(page.getByText('Available devices: 0')).toBeVisible();
     await expect.element(page.getByText('Add new action')).not.toBeInTheDocument();
   });
 
   it('is available if the automation only uses a lamp that is no longer at home', async () => {
-    await home.openAutomation(lampsAtNoon('Lunch', ['removed lamp']));
+    await open(lampsAtNoon('Lunch', ['removed lamp']));
 
     await expect.element(page.getByText('Available devices: 1')).toBeVisible();
     await expect.element(page.getByText('Add new action')).toBeVisible();
@@ -67,25 +97,76 @@ describe('the only lamp at home', () => {
 });
 
 it('an automation can’t be saved after another phone has removed its only lamp', async () => {
-  await home.openAutomation(lunch);
-  await expect.element(home.saveButton).toBeEnabled();
+  await open(lunch);
+  await expect.element(saveButton).toBeEnabled();
 
-  home.otherPhoneRemovesDevice('lamp');
+  home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
 
   const action = page.getByRole('button', { name: /^Light/ });
   await expect.element(action).not.toBeInTheDocument();
-  await expect.element(home.saveButton).toBeDisabled();
+  await expect.element(saveButton).toBeDisabled();
 });
 
 // Only automations that play a sound have the field `soundEnabled`.
 it('an automation loses `soundEnabled` when the user removes its only sound', async () => {
   const rain = { name: 'Rain', entityInfo: [], audio: { natureSound: { id: 1 } } };
-  const lunchWithRain = { ...lunch, actions: [...lunch.actions, rain], soundEnabled: true };
-  await home.openAutomation(lunchWithRain);
+  await open({ ...lunch, actions: [...lunch.actions, rain], soundEnabled: true });
 
-  home.removeAction('Rain');
-  await home.save();
+  const removeButton = button('Remove Rain').element() as HTMLElement;
+  removeButton.click(); // it is covered until the user swipes the action aside
+  await save();
 
-  expect(home.getStored(lunch)).not.toHaveProperty('soundEnabled');
-  expect(home.getStored(lunch)).toStrictEqual(lunch);
+  expect(getStored()).not.toHaveProperty('soundEnabled');
+  expect(getStored()).toStrictEqual(lunch);
 });
+
+// Each action is for one kind of device.
+it('a vacuum that the user adds to an action for a lamp gets its own action with the same name', async () => {
+  home.addDevice('vacuum', {}, { onboardingComplete: true, productId: ProductIds.ZR2 });
+  await open(lunch);
+  await selectDevicesOfAction(['lamp', 'vacuum']);
+  await save();
+
+  expect(getStored()).toStrictEqual({
+    ...lunch,
+    actions: [
+      {
+        name: 'Light',
+        entityInfo: [{ localDeviceId: 'lamp', productId: ProductIds.E27_RGB }],
+        service: { deviceType: 'light', state: { status: 'on', fade: { in: 0 } } },
+      },
+      {
+        name: 'Light',
+        entityInfo: [{ localDeviceId: 'vacuum', productId: ProductIds.ZR2 }],
+        service: { deviceType: 'vacuumrobot', state: { cleaning: 'off' } }, // the default for vacuums
+      },
+    ],
+  });
+});
+
+it('a lamp that is no longer at home leaves the action when the user selects its devices', async () => {
+  await open(lampsAtNoon('Lunch', ['lamp', 'removed lamp']));
+  await selectDevicesOfAction(['lamp']);
+  await save();
+
+  expect(getStored()?.actions).toMatchObject([{ entityInfo: [{ localDeviceId: 'lamp' }] }]);
+});
+
+/** Stores an automation, and opens its form from the list. */
+async function open(automation: Automation) {
+  home.store.dispatch(automationActions.addAutomation(automation));
+  await userEvent.click(button(automation.name));
+}
+
+/** Selects devices for the action "Light", in place of those that it had. */
+async function selectDevicesOfAction(ids: string[]) {
+  await userEvent.click(button(/^Light/));
+  await userEvent.click(button(/^Devices/));
+  chooseDevices(ids.map((id) => home.store.getState().devices[id]!));
+  await userEvent.click(button('Save action'));
+}
+
+async function save() {
+  await userEvent.click(saveButton);
+  await expect.poll(openScreen).toBe('List');
+}

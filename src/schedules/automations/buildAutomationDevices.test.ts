@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
@@ -20,77 +20,92 @@ const {
   AUTOMATION_EDIT_CONDITION: CONDITION,
 } = TaskEditLocation;
 
-describe('for a lamp, the user can open and save', () => {
-  const lamp = createColourLamp('lamp');
+const lamp = createColourLamp('lamp');
+const vacuum = createVacuum('vacuum');
+const purifier = createAirPurifier('purifier');
 
-  it('an action with a colour', () => {
-    const red = { red: 255, green: 0, blue: 0 };
-    expectUnchanged(ACTION, lamp, { status: 'on', color: red, fade: { in: 500 } });
-  });
+// Numbers of the vacuum's protocol.
+const SPIRAL_MODE = 6;
+const RETURN_TO_DOCK = 9;
+const MAX_SUCTION = 4;
 
-  it('an action that switches the lamp off', () => {
-    expectUnchanged(ACTION, lamp, { status: 'off', fade: { out: 200 } });
-  });
-
-  it('an action with an option that only other apps show', () => {
-    const option = { offset: '3', status: 'on' };
-    expectUnchanged(ACTION, lamp, { status: 'on', fade: { in: 0 }, option });
-  });
-
-  it('a trigger with a brightness and a white', () => {
-    expectUnchanged(TRIGGER, lamp, { status: 'on', brightness: { percentage: 40 }, temperature: 2700 });
-  });
-
-  it('a condition with a scene', () => {
-    expectUnchanged(CONDITION, lamp, { status: 'on', sceneId: 7 });
-  });
-});
-
-describe('for a vacuum, the user can open and save', () => {
-  const vacuum = createVacuum('vacuum');
-  const SPIRAL = 6;
-  const RETURN_TO_DOCK = 9;
-  const MAX = 4;
-
-  it('an action with a mode and a suction power', () => {
-    expectUnchanged(ACTION, vacuum, { cleaning: 'on', working_mode: SPIRAL, suction_power: MAX });
-  });
-
-  it('an action that sends the vacuum to its dock', () => {
-    expectUnchanged(ACTION, vacuum, { working_mode: RETURN_TO_DOCK });
-  });
-
-  it('a trigger for the return to the dock, which also says "cleaning"', () => {
-    expectUnchanged(TRIGGER, vacuum, { working_mode: RETURN_TO_DOCK, cleaning: 'on' });
-  });
-
-  it('a condition that the vacuum has stopped', () => {
-    expectUnchanged(CONDITION, vacuum, { cleaning: 'off' });
-  });
-});
-
-describe('for an air purifier, the user can open and save', () => {
-  const purifier = createAirPurifier('purifier');
-
-  it('an action with a mode', () => {
-    expectUnchanged(ACTION, purifier, { status: 'on', run_mode: 1 });
-  });
-
-  it('a trigger with a fan level instead of a mode', () => {
-    expectUnchanged(TRIGGER, purifier, { status: 'on', run_mode: 0, p_level: 3 });
-  });
-
-  it('no condition, because conditions don’t support purifiers', () => {
-    expect(openAndSave(CONDITION, purifier, { status: 'on' })).toEqual([]);
-  });
-});
-
-function expectUnchanged(editor: TaskEditLocation, device: DeviceRecord, state: DeviceServiceState) {
-  expect(openAndSave(editor, device, state)).toEqual([state]);
+interface Saved {
+  editor: TaskEditLocation;
+  device: DeviceRecord;
+  state: DeviceServiceState;
 }
 
+it.each<[string, Saved]>([
+  [
+    'an action that fades a lamp to a colour',
+    {
+      editor: ACTION,
+      device: lamp,
+      state: { status: 'on', color: { red: 255, green: 0, blue: 0 }, fade: { in: 500 } },
+    },
+  ],
+  [
+    'an action that switches a lamp off',
+    { editor: ACTION, device: lamp, state: { status: 'off', fade: { out: 200 } } },
+  ],
+  [
+    'an action with an option that only other apps show',
+    {
+      editor: ACTION,
+      device: lamp,
+      state: { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
+    },
+  ],
+  [
+    'a trigger for the brightness and the white of a lamp',
+    {
+      editor: TRIGGER,
+      device: lamp,
+      state: { status: 'on', brightness: { percentage: 40 }, temperature: 2700 },
+    },
+  ],
+  [
+    'a condition for the scene of a lamp',
+    { editor: CONDITION, device: lamp, state: { status: 'on', sceneId: 7 } },
+  ],
+  [
+    'an action with a mode and a suction power of a vacuum',
+    {
+      editor: ACTION,
+      device: vacuum,
+      state: { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
+    },
+  ],
+  [
+    'an action that sends a vacuum to its dock',
+    { editor: ACTION, device: vacuum, state: { working_mode: RETURN_TO_DOCK } },
+  ],
+  [
+    'a trigger for a vacuum’s return to its dock, which also says "cleaning"',
+    { editor: TRIGGER, device: vacuum, state: { working_mode: RETURN_TO_DOCK, cleaning: 'on' } },
+  ],
+  [
+    'a condition that a vacuum has stopped',
+    { editor: CONDITION, device: vacuum, state: { cleaning: 'off' } },
+  ],
+  [
+    'an action with a mode of an air purifier',
+    { editor: ACTION, device: purifier, state: { status: 'on', run_mode: 1 } },
+  ],
+  [
+    'a trigger for a fan level of an air purifier',
+    { editor: TRIGGER, device: purifier, state: { status: 'on', run_mode: 0, p_level: 3 } },
+  ],
+])('%s can be opened and saved', (_, { editor, device, state }) => {
+  expect(openAndSave({ editor, device, state })).toEqual([state]);
+});
+
+it('a condition for an air purifier isn’t saved, because conditions don’t support purifiers', () => {
+  expect(openAndSave({ editor: CONDITION, device: purifier, state: { status: 'on' } })).toEqual([]);
+});
+
 /** Opens an editor for the state of a device, changes nothing, and returns the states that the editor saves. */
-function openAndSave(editor: TaskEditLocation, device: DeviceRecord, state: DeviceServiceState) {
+function openAndSave({ editor, device, state }: Saved) {
   const colors = [{ id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } }];
   const temperatures = [{ id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } }];
   const edited = automationWith(state);
@@ -100,7 +115,6 @@ function openAndSave(editor: TaskEditLocation, device: DeviceRecord, state: Devi
     airPuvraState: generateAirPuvraInitialState(editor, edited),
     entityState: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
   };
-  return buildAutomationDevices(editor, fields, { colors, temperatures }).map(
-    ({ service }) => service?.state,
-  );
+  const saved = buildAutomationDevices(editor, fields, { colors, temperatures });
+  return saved.map(({ service }) => service?.state);
 }

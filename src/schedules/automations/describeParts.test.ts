@@ -1,90 +1,128 @@
 import { describe, expect, it } from 'vitest';
-import type { DeviceServiceState } from '#/devices/schedules/automation';
+import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
 /*
- * The actions, triggers and conditions of an automation contain states of devices, and share the texts for them.
- * There are texts for the modes of vacuums, but not for those of air purifiers.
+ * A trigger starts an automation, a condition says when the automation may run, and an action says what devices do. The
+ * app describes each of them in a text.
  */
 
-const english: DescriptionData = {
+const describeIn = (language: 'en' | 'de'): DescriptionData => ({
   colors: [{ id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } }],
   temperatures: [{ id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } }],
   effects: [{ id: 7, label: 'Sunset', colors: [], commands: '' }],
-  localText: (label) => label.en,
-  t: i18n.t,
-};
+  localText: (label) => label[language],
+  t: i18n.getFixedT(language),
+});
+const english = describeIn('en');
+const german = describeIn('de');
 
 // Numbers of the vacuum's protocol.
 const SPIRAL_MODE = 6;
 const RETURN_TO_DOCK = 9;
 const MAX_SUCTION = 4;
 
-describe('the text of an action', () => {
-  it('names the colour of a lamp', () => {
-    const red = { red: 255, green: 0, blue: 0 };
-    expect(describeActionWith({ status: 'on', color: red })).toBe('Power on, Red');
+// There are texts for the modes of vacuums, but not for those of air purifiers.
+describe('the state of devices has the same text in actions, triggers and conditions:', () => {
+  it.each<[string, { state: DeviceServiceState; text: string }]>([
+    [
+      'the colour of a lamp',
+      { state: { status: 'on', color: { red: 255, green: 0, blue: 0 } }, text: 'Power on, Red' },
+    ],
+    [
+      'the white and the brightness of a lamp',
+      {
+        state: { status: 'on', temperature: 2700, brightness: { percentage: 40 } },
+        text: 'Power on, Warm, Brightness: 40%',
+      },
+    ],
+    ['the scene of a lamp', { state: { status: 'on', sceneId: 7 }, text: 'Power on, Sunset' }],
+    ['a lamp without its fade', { state: { status: 'off', fade: { out: 200 } }, text: 'Power off' }],
+    ['a purifier without its mode', { state: { status: 'on', run_mode: 1 }, text: 'Power on' }],
+    [
+      'a purifier without its fan level',
+      { state: { status: 'on', run_mode: 0, p_level: 3 }, text: 'Power on' },
+    ],
+    [
+      'the mode and the suction power of a vacuum',
+      {
+        state: { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
+        text: 'Start VC, SPIRAL, Suction power : MAX',
+      },
+    ],
+    ['a vacuum that has stopped', { state: { cleaning: 'off' }, text: 'Stop VC' }],
+    ['a vacuum that returns to its dock', { state: { working_mode: RETURN_TO_DOCK }, text: 'Dock' }],
+  ])('%s', (_, { state, text }) => {
+    const devices = { entityInfo: [], service: { deviceType: '', state } };
+    expect(describeAction({ name: '', ...devices }, english)).toBe(text);
+    expect(describeTrigger({ name: '', device: devices }, english)).toBe(text);
+    expect(describeCondition({ name: '', device: devices }, english)).toBe(text);
   });
-
-  it('leaves out the time in which a lamp fades', () => {
-    expect(describeActionWith({ status: 'off', fade: { out: 200 } })).toBe('Power off');
-  });
-
-  it('names only the power of an air purifier, not its mode', () => {
-    const purifierInAutomaticMode = { status: 'on', run_mode: 1 } as const;
-    expect(describeActionWith(purifierInAutomaticMode)).toBe('Power on');
-  });
-
-  it('names the mode and the suction power of a vacuum', () => {
-    const state = { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION } as const;
-    expect(describeActionWith(state)).toBe('Start VC, SPIRAL, Suction power : MAX');
-  });
-
-  it('is "Dock" for a vacuum that returns to its dock', () => {
-    expect(describeActionWith({ working_mode: RETURN_TO_DOCK })).toBe('Dock');
-  });
-
-  function describeActionWith(state: DeviceServiceState) {
-    return describeAction({ name: '', ...devicesIn(state) }, english);
-  }
 });
 
+const [SATURDAY, SUNDAY] = [6, 7] as const;
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
+
+/** Returns a trigger or condition. Its `offset` says how many minutes before (-) or after (+) sunset it is. */
+function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
+  return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
+}
+
 describe('the text of a trigger', () => {
-  it('names the white and the brightness of a lamp', () => {
-    const state = { status: 'on', temperature: 2700, brightness: { percentage: 40 } } as const;
-    expect(describeTriggerWith(state)).toBe('Power on, Warm, Brightness: 40%');
+  it('says how long before sunset the automation starts, and on which days', () => {
+    const trigger = atSunset({ offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] });
+    expect(describeTrigger(trigger, english)).toBe(' 90 min. Before Sunset, Weekend');
   });
 
-  it('names only the power of an air purifier, not its fan level', () => {
-    const purifierAtLevel3 = { status: 'on', run_mode: 0, p_level: 3 } as const;
-    expect(describeTriggerWith(purifierAtLevel3)).toBe('Power on');
+  it('has "jeden Tag" in lower case in German, because it isn’t the first word', () => {
+    const trigger = atSunset({ offset: '+10', dayOfWeek: EVERY_DAY });
+    expect(describeTrigger(trigger, german)).toBe(' 10 Min. nach Sonnenuntergang, jeden Tag');
   });
 
   it('is "Dock", without "Start VC", for a vacuum that returns to its dock', () => {
-    const savedTrigger = { working_mode: RETURN_TO_DOCK, cleaning: 'on' } as const; // only triggers contain both
-    expect(describeTriggerWith(savedTrigger)).toBe('Dock');
+    const savedState = { working_mode: RETURN_TO_DOCK, cleaning: 'on' } as const; // only triggers contain both
+    const device = { entityInfo: [], service: { deviceType: '', state: savedState } };
+    expect(describeTrigger({ name: '', device }, english)).toBe('Dock');
   });
+});
 
-  function describeTriggerWith(state: DeviceServiceState) {
-    return describeTrigger({ name: '', device: devicesIn(state) }, english);
-  }
+describe('the text of a trigger that another app has saved', () => {
+  it.each<[string, { trigger: object; text: string }]>([
+    [
+      'says "5 min.", the default, if `offset` is missing',
+      { trigger: atSunset({ dayOfWeek: [SUNDAY] }), text: ' 5 min. After Sunset, Su' },
+    ],
+    [
+      'has no days if `dayOfWeek` is missing',
+      { trigger: { timer: { hour: '6', minute: '0', second: '00' } }, text: '06:00, ' },
+    ],
+    [
+      'is empty if the state of its devices is null',
+      { trigger: { device: { entityInfo: [], service: { deviceType: 'light', state: null } } }, text: '' },
+    ],
+    [
+      'is empty if the state of its devices is missing',
+      { trigger: { device: { entityInfo: [] } }, text: '' },
+    ],
+  ])('%s', (_, { trigger, text }) => {
+    expect(describeTrigger(trigger as AutomationTrigger, english)).toBe(text);
+  });
 });
 
 describe('the text of a condition', () => {
-  it('names the scene of a lamp', () => {
-    expect(describeConditionWith({ status: 'on', sceneId: 7 })).toBe('Power on, Sunset');
+  it('has the beginning and the end of the time, and the days', () => {
+    const night = {
+      after: { hour: '21', minute: '0', second: '00' },
+      before: { hour: '6', minute: '0', second: '00' },
+      dayOfWeek: [SATURDAY, SUNDAY],
+      timeZone: 'Europe/Berlin',
+    };
+    expect(describeCondition({ name: '', timer: night }, english)).toBe('21:00 - 06:00, Weekend');
   });
 
-  it('says that a vacuum has stopped', () => {
-    expect(describeConditionWith({ cleaning: 'off' })).toBe('Stop VC');
+  it('only says "after sunset", because conditions have no minutes', () => {
+    const afterSunset = atSunset({ offset: '+', dayOfWeek: EVERY_DAY });
+    expect(describeCondition(afterSunset, german)).toBe('Nach Sonnenuntergang, jeden Tag');
   });
-
-  function describeConditionWith(state: DeviceServiceState) {
-    return describeCondition({ name: '', device: devicesIn(state) }, english);
-  }
 });
-
-function devicesIn(state: DeviceServiceState) {
-  return { entityInfo: [], service: { deviceType: '', state } };
-}

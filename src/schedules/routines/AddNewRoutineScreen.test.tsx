@@ -1,90 +1,120 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { button, openScreen } from '#/effects/testing/showScreens';
-import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
+import { ProductIds } from '#/core/productIds';
+import { deviceActions } from '#/devices/devicesSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { saveTask } from '#/effects/testing/choose';
+import {
+  button,
+  EmptyScreen,
+  openScreen,
+  openScreenParams,
+  showScreens,
+} from '#/effects/testing/showScreens';
+import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
-// A routine runs tasks at a time on some days. A task says what some devices do. The first routine has
-// the id 201, and the last possible one 299.
+// A routine runs tasks at a time on some days. A task says what some devices do, and each device can have one task. The
+// first routine has the id 201, and the last possible one 299.
 
-let home: RoutineHome;
+const nameField = page.getByLabelText('Name');
+const saveButton = button('Save routine');
+
+let home: ReturnType<typeof openTestControls>;
 
 beforeEach(async () => {
-  home = await openRoutineHome();
-  home.addLamps('lamp', 'other lamp');
+  home = openTestControls();
+  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('other lamp', {}, { onboardingComplete: true });
+  await showScreens(home, {
+    [Route.ROUTINES]: EmptyScreen,
+    [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
+    [ModalRoute.EDIT_TASK]: EmptyScreen,
+  });
   const mondayAt7_15 = new Date(2026, 5, 1, 7, 15);
   vi.setSystemTime(mondayAt7_15);
-  home.openNewRoutine();
+  navigate(ModalRoute.ADD_ROUTINE);
 });
 afterEach(() => void vi.useRealTimers());
 
 describe('a new routine', () => {
   it('can be saved once it has a name, a day and a task', async () => {
-    await userEvent.fill(home.nameField, 'Wakeup');
+    await userEvent.fill(nameField, 'Wakeup');
     await userEvent.click(button('Monday'));
-    await expect.element(home.saveButton).toBeDisabled();
+    await expect.element(saveButton).toBeDisabled();
 
-    await home.addTask(lampTask(['lamp']));
-    await expect.element(home.saveButton).toBeEnabled();
+    await addTask(lampTask(['lamp']));
+    await expect.element(saveButton).toBeEnabled();
   });
 
   it('runs at the current time, unless the user changes that', async () => {
-    await home.fillIn({ name: 'Wakeup', day: 'Monday', lamps: ['lamp'] });
-    await home.save();
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
+    await save();
 
-    expect(Object.values(home.getAllStored())).toMatchObject([
+    expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
   });
 
   it('is also stored on its lamps', async () => {
-    await home.fillIn({ name: 'Wakeup', day: 'Monday', lamps: ['lamp'] });
-    await home.save();
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
+    await save();
 
-    expect(home.takeChangesOnLamps()).toContain('stored on lamp');
+    const messages = home.takeSent().map(([to, message]) => ({ to, ...message }));
+    expect(messages).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
   });
 
   it('is stored only once by a double tap', async () => {
-    await home.fillIn({ name: 'Wakeup', day: 'Monday', lamps: ['lamp'] });
-    await userEvent.dblClick(home.saveButton);
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
+    await userEvent.dblClick(saveButton);
     await expect.poll(openScreen).toBe(Route.ROUTINES);
 
-    expect(Object.keys(home.getAllStored())).toEqual(['201']);
+    expect(getRoutines()).toMatchObject([{ id: 201 }]);
   });
 
   it('gets a number after its name if another routine has the same name', async () => {
-    home.otherPhoneSaves(createWakeupRoutine([], { name: 'Wakeup' }));
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { name: 'Wakeup' })));
 
-    await home.fillIn({ name: ' Wakeup ', day: 'Monday', lamps: ['lamp'] }); // the outer spaces don't count
-    await home.save();
+    await fillIn({ name: ' Wakeup ', day: 'Monday' }); // the outer spaces don't count
+    await save();
 
-    expect(Object.values(home.getAllStored())).toMatchObject([{ name: 'Wakeup' }, { name: 'Wakeup 2' }]);
+    expect(getRoutines()).toMatchObject([{ name: 'Wakeup' }, { name: 'Wakeup 2' }]);
   });
 });
 
 // A newer version of the app may have saved routines that this one can't read. Their ids are taken as well.
 describe('next to routines of a newer app, a new routine', () => {
   it('gets the first free id', async () => {
-    home.otherPhoneSaves(createWakeupRoutine([], { id: 201 }));
-    home.receiveRoutinesOfNewerApp([202]);
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { id: 201 })));
+    receiveRoutinesOfNewerApp([202]);
 
-    await home.fillIn({ name: 'Late', day: 'Monday', lamps: ['lamp'] });
-    await home.save();
+    await fillIn({ name: 'Late', day: 'Monday' });
+    await save();
 
-    expect(Object.keys(home.getAllStored())).toEqual(['201', '203']);
+    expect(getRoutines()).toMatchObject([{ id: 201 }, { id: 203 }]);
   });
 
   it('is refused with an alert if there is no free id', async () => {
     const allIds = Array.from({ length: 99 }, (_, index) => 201 + index);
-    home.receiveRoutinesOfNewerApp(allIds);
+    receiveRoutinesOfNewerApp(allIds);
 
-    await home.fillIn({ name: 'One more', day: 'Monday', lamps: ['lamp'] });
-    await userEvent.click(home.saveButton);
+    await fillIn({ name: 'One more', day: 'Monday' });
+    await userEvent.click(saveButton);
 
     await expect.element(page.getByRole('alertdialog', { name: 'No more fit' })).toBeVisible();
     await userEvent.click(button('OK'));
   });
+
+  function receiveRoutinesOfNewerApp(ids: number[]) {
+    const receive = (routines: object[]) => keepLeftOut('token', readSettingsPart('token', { routines }));
+    receive(ids.map((id) => ({ id, tasks: 'in a new format' })));
+    onTestFinished(() => receive([]));
+  }
 });
 
 describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7:15', () => {
@@ -97,23 +127,88 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
       tasks: [lampTask(['other lamp']), lampTask(['lamp'])],
       isEnabled: false, // the user can switch it on again at any time
     });
-    home.otherPhoneSaves(onWeekdays);
+    home.store.dispatch(routineActions.addRoutine(onWeekdays));
   });
 
   it('can’t run on a Monday', async () => {
-    await home.fillIn({ name: 'Late', day: 'Monday', lamps: ['lamp'] });
-    await userEvent.click(home.saveButton);
+    await fillIn({ name: 'Late', day: 'Monday' });
+    await userEvent.click(saveButton);
 
     await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
     await userEvent.click(button('OK'));
     expect(openScreen()).toBe(ModalRoute.ADD_ROUTINE);
-    expect(Object.keys(home.getAllStored())).toEqual(['201']);
+    expect(getRoutines()).toMatchObject([{ id: 201 }]);
   });
 
   it('can run on a Saturday', async () => {
-    await home.fillIn({ name: 'Late', day: 'Saturday', lamps: ['lamp'] });
-    await home.save();
+    await fillIn({ name: 'Late', day: 'Saturday' });
+    await save();
 
-    expect(Object.keys(home.getAllStored())).toEqual(['201', '202']);
+    expect(getRoutines()).toMatchObject([{ id: 201 }, { id: 202 }]);
   });
 });
+
+describe('in the form of a new routine', () => {
+  it('a device is no longer available once it has a task', async () => {
+    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+    await addTask(lampTask(['lamp']));
+    await expect.element(page.getByText('Available devices: 1')).toBeVisible();
+  });
+
+  it('a purifier is still available if its task only says what lamps do', async () => {
+    home.addDevice('purifier', {}, { onboardingComplete: true, productId: ProductIds.AIR_PUVRA });
+    await expect.element(page.getByText('Available devices: 3')).toBeVisible();
+
+    await addTask(lampTask(['lamp', 'purifier']));
+    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+
+    await openNewTask();
+    expect(openScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+  });
+
+  it('a task is dropped if another phone removes its device', async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
+    await expect.element(saveButton).toBeEnabled();
+
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
+
+    await expect.element(saveButton).toBeDisabled(); // without a task, there is nothing to save
+  });
+
+  it('a task is dropped even if the user is editing it while another phone removes its device', async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
+    await userEvent.click(button(/^lamp/)); // opens the task
+
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
+    saveTask(lampTask(['lamp']));
+
+    await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
+    await expect.element(saveButton).toBeDisabled();
+  });
+});
+
+function getRoutines() {
+  return Object.values(home.store.getState().routines);
+}
+
+/** Fills in the form. The routine will switch the lamp on. */
+async function fillIn({ name, day }: { name: string; day: string }) {
+  await userEvent.fill(nameField, name);
+  await userEvent.click(button(day));
+  await addTask(lampTask(['lamp']));
+}
+
+async function openNewTask() {
+  await userEvent.click(button('Add new task'));
+  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+}
+
+async function addTask(task: ScheduleTask) {
+  await openNewTask();
+  saveTask(task);
+}
+
+async function save() {
+  await userEvent.click(saveButton);
+  await expect.poll(openScreen).toBe(Route.ROUTINES);
+}

@@ -1,93 +1,136 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { openScreen } from '#/effects/testing/showScreens';
-import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { saveTask } from '#/effects/testing/choose';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
+import { EditRoutinesScreen } from './EditRoutinesScreen';
 
 // Both tasks switch a lamp on, with a brightness of 50 % and 20 %.
 const oldTask = lampTask(['lamp'], 50);
 const newTask = lampTask(['new lamp'], 20);
 
 /** A routine for 6:30 with one task. */
-const routine = createWakeupRoutine([], { tasks: [oldTask] });
+const routine = createWakeupRoutine([], { id: 201, tasks: [oldTask] });
 
-let home: RoutineHome;
+let home: ReturnType<typeof openTestControls>;
 
 beforeEach(async () => {
-  home = await openRoutineHome();
-  home.addLamps('lamp', 'new lamp');
+  home = openTestControls();
+  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('new lamp', {}, { onboardingComplete: true });
+  home.store.dispatch(routineActions.addRoutine(routine));
+  await showScreens(home, {
+    [Route.ROUTINES]: EmptyScreen,
+    [ModalRoute.EDIT_ROUTINES]: EditRoutinesScreen,
+    [ModalRoute.EDIT_TASK]: EmptyScreen,
+  });
 });
 
 it('a new name is stored on the phone, but not on lamps', async () => {
-  home.openRoutine(routine);
-  await userEvent.fill(home.nameField, 'Early');
-  await home.save();
+  openForm();
+  await userEvent.fill(page.getByLabelText('Name'), 'Early');
+  await save();
 
-  expect(home.getStored(routine)?.name).toBe('Early');
-  home.expectNothingSentToLamps();
+  expect(getStored()?.name).toBe('Early');
+  expect(home.takeSent()).toEqual([]);
 });
 
 describe('when the user adds a new lamp while the old one is out of reach,', () => {
   beforeEach(async () => {
-    home.loseConnectionTo('lamp');
-    home.openRoutine(routine);
-    await home.addTask(newTask);
-    await home.save();
+    home.connect('lamp', { status: 'unreachable' });
+    openForm();
+    await userEvent.click(button('Add new task'));
+    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+    saveTask(newTask);
+    await save();
   });
 
   it('the routine has a task for each lamp', () => {
-    expect(home.getStored(routine)?.tasks).toEqual([oldTask, newTask]);
+    expect(getStored()?.tasks).toEqual([oldTask, newTask]);
   });
 
   it('the new lamp stores the routine', () => {
-    // The app always deletes a routine before it stores a new version.
-    expect(home.takeChangesOnLamps()).toEqual(['deleted from new lamp', 'stored on new lamp']);
+    expect(takeMessages()).toMatchObject([
+      { to: 'new lamp', action: 'delete', id: '201' }, // the app deletes a routine before it stores a new version
+      { to: 'new lamp', action: 'put', id: '201' },
+      { to: 'new lamp', action: 'list' },
+    ]);
   });
 
   it('the old lamp is marked for a later update', () => {
-    expect(home.getPendingRoutines('lamp')).toEqual([routine.id]);
+    expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
   });
 });
 
 it('a new name doesn’t undo a new time from another phone', async () => {
-  home.openRoutine(routine);
-  await userEvent.fill(home.nameField, 'Early');
-  home.otherPhoneSaves({ ...routine, hour: 7 });
-  await home.save();
+  openForm();
+  await userEvent.fill(page.getByLabelText('Name'), 'Early');
+  home.store.dispatch(routineActions.addRoutine({ ...routine, hour: 7 }));
+  await save();
 
-  expect(home.getStored(routine)).toEqual({ ...routine, name: 'Early', hour: 7 });
+  expect(getStored()).toEqual({ ...routine, name: 'Early', hour: 7 });
 });
 
 it('a changed task doesn’t undo a new task and a new time from another phone', async () => {
-  home.openRoutine(routine);
-  await home.openTask('Brightness: 50%');
+  openForm();
+  await userEvent.click(button(/Brightness: 50%/));
+  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
 
-  home.otherPhoneSaves({ ...routine, hour: 7, tasks: [oldTask, newTask] });
-  await home.untilFormHasTask('Brightness: 20%');
+  home.store.dispatch(routineActions.addRoutine({ ...routine, hour: 7, tasks: [oldTask, newTask] }));
+  await expect.element(page.getByText(/Brightness: 20%/)).toBeInTheDocument();
 
   const changedTask = lampTask(['lamp'], 80);
-  home.saveTask(changedTask);
-  await home.save();
+  saveTask(changedTask);
+  await save();
 
-  expect(home.getStored(routine)).toEqual({ ...routine, hour: 7, tasks: [changedTask, newTask] });
+  expect(getStored()).toEqual({ ...routine, hour: 7, tasks: [changedTask, newTask] });
 });
 
 it('a routine that the user removes is deleted from the phone and the lamp', async () => {
-  home.openRoutine(routine);
-  await home.removeRoutine();
+  openForm();
+  await removeRoutine();
 
-  expect(home.getStored(routine)).toBeUndefined();
-  expect(home.takeChangesOnLamps()).toContain('deleted from lamp');
+  expect(getStored()).toBeUndefined();
+  expect(takeMessages()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
 // The form stays open while lamps delete its routine. One after the other, 60 lamps would need a minute.
 it('a form closes within half a minute, even if 60 lamps delete its routine', async () => {
-  home.openRoutineForLamps(60);
+  const lamps = Array.from({ length: 60 }, (_, index) => `lamp ${index + 1}`);
+  for (const lamp of lamps) home.addDevice(lamp, {}, { onboardingComplete: true });
+  home.store.dispatch(routineActions.updateRoutine({ ...routine, tasks: [lampTask(lamps)] }));
+  openForm({ deviceCount: 60 });
 
-  await home.removeRoutine();
+  await removeRoutine();
   expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
   const HALF_A_MINUTE = 30_000;
   await expect.poll(openScreen, { timeout: HALF_A_MINUTE }).toBe(Route.ROUTINES);
 });
+
+function getStored() {
+  return home.store.getState().routines[routine.id];
+}
+
+function takeMessages() {
+  return home.takeSent().map(([to, message]) => ({ to, ...message }));
+}
+
+/** After a change, the form waits for this number of devices. */
+function openForm({ deviceCount } = { deviceCount: 0 }) {
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount });
+}
+
+async function save() {
+  await userEvent.click(button('Save routine'));
+  await expect.poll(openScreen).toBe(Route.ROUTINES);
+}
+
+async function removeRoutine() {
+  await userEvent.click(button('Remove'));
+  await userEvent.click(button('Yes'));
+}

@@ -1,18 +1,17 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createWakeupRoutine } from '#/control/testing/schedules';
+import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { takeRoutineChanges } from '../testing/takeRoutineChanges';
 import { RoutineListView } from './RoutineListView';
 
-const routine = createWakeupRoutine(['lamp'], { hour: 6, minute: 30 });
+const routine = createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 });
 
 let home: ReturnType<typeof openTestControls>;
 
 beforeEach(() => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {}, { onboardingComplete: true, hardwareRevision: '3' }); // which keeps local time
   home.show(<RoutineListView />);
 });
 
@@ -40,18 +39,21 @@ describe('on a narrow phone, the list has enough space for', () => {
 
 describe('the switch of a routine', () => {
   const isEnabled = () => home.store.getState().routines[routine.id]?.isEnabled;
+  const takeMessages = () => home.takeSent().map(([to, message]) => ({ to, ...message }));
 
   it('deletes the routine from its devices when it is switched off', async () => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: true }));
     await userEvent.click(page.getByRole('switch'));
     expect(isEnabled()).toBe(false);
-    expect(takeRoutineChanges(home)).toContain('deleted from lamp');
+    expect(takeMessages()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
   });
 
   it('stores the routine on its devices when it is switched on', async () => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: false }));
     await userEvent.click(page.getByRole('switch'));
     expect(isEnabled()).toBe(true);
-    expect(takeRoutineChanges(home)).toContain('stored on lamp');
+    expect(takeMessages()).toContainEqual(
+      expect.objectContaining({ to: 'lamp', action: 'put', id: '201', commands: wakeupRoutineCommands() }),
+    );
   });
 });

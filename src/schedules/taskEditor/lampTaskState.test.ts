@@ -1,82 +1,142 @@
-import { describe, expect, it } from 'vitest';
-import type { AutomationDevices } from '#/devices/schedules/automation';
-import { lampForm } from '../testing/lampForm';
+import { expect, it } from 'vitest';
+import { automationWith, taskWith } from '../testing/editedRecords';
+import { generateLampInitialState, type LampTaskState } from './lampTaskState';
+import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
-// In a form, users choose what lamps do. When it opens, it shows what was saved.
+// In an editor, users choose what lamps do. When it opens, its fields have the values that were saved.
 
-describe('the form of a task', () => {
-  it('is set to "on" and 50 % if the task is new', () => {
-    const form = lampForm.ofNewTask();
-    expect(form).toEqual({ power: 'on', brightness: 50 });
-  });
+const {
+  EDIT_TASK: TASK,
+  AUTOMATION_EDIT_TRIGGER: TRIGGER,
+  AUTOMATION_EDIT_ACTION: ACTION,
+} = TaskEditLocation;
 
-  it('has the saved values', () => {
-    const form = lampForm.ofTask({ power: true, brightness: 30, sceneId: 105 });
-    expect(form).toEqual({ power: 'on', brightness: 30, sceneId: 105 });
-  });
+/** The editors offer one colour and one white. */
+const red = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
+const white = { id: 502, kelvin: 4000, label: { en: 'White', de: 'Weiß' } };
+const NO_SCENE = 0;
 
-  it('has 50 % ready if the task switches lamps off, for users who change "off" to "on"', () => {
-    const NO_SCENE = 0;
-    const form = lampForm.ofTask({ power: false, brightness: 0, sceneId: NO_SCENE });
-    expect(form).toEqual({ power: 'off', brightness: 50 });
-  });
-});
+/** In automations, the brightness is only used if the user switches it on. Then it starts with 50 %. */
+const newTrigger = { power: true, brightness: 50, brightnessActive: false };
+/** Only other apps use `option`. This one has a default, which it doesn't save. */
+const newAction = {
+  ...newTrigger,
+  fadeIn: 0,
+  fadeOut: 0,
+  option: { offset: '60', status: 'off' },
+  optionActive: false,
+};
 
-// A trigger starts an automation as soon as lamps have a certain state, for example "off".
-describe('the form of a trigger', () => {
-  it('has the saved brightness', () => {
-    const form = lampForm.ofTrigger({ status: 'on', brightness: { percentage: 7 } });
-    expect(form).toEqual({ power: 'on', brightness: 7 });
-  });
+interface Opened {
+  editor: TaskEditLocation;
+  saved: TaskEditParams;
+  fields: LampTaskState;
+}
 
-  it('has no brightness if none is saved', () => {
-    const form = lampForm.ofTrigger({ status: 'on' });
-    expect(form).toEqual({ power: 'on' });
-  });
+it.each<[string, Opened]>([
+  [
+    'a new task is set to "on" and 50 %',
+    { editor: TASK, saved: {}, fields: { power: true, brightness: 50 } },
+  ],
+  [
+    'a task keeps its values',
+    {
+      editor: TASK,
+      saved: taskWith({ lampTask: { power: true, brightness: 30, sceneId: 105 } }),
+      fields: { power: true, brightness: 30, sceneId: 105 },
+    },
+  ],
+  [
+    'a task that switches lamps off has 50 % ready, for users who change "off" to "on"',
+    {
+      editor: TASK,
+      saved: taskWith({ lampTask: { power: false, brightness: 0, sceneId: NO_SCENE } }),
+      fields: { power: false, brightness: 50 },
+    },
+  ],
 
-  it('keeps the saved brightness ready while "off" is selected', () => {
-    const form = lampForm.ofTrigger({ status: 'off', brightness: { percentage: 7 } });
-    expect(form).toEqual({ power: 'off', brightness: 7 });
-  });
+  // A trigger starts an automation as soon as lamps have a certain state, for example "off".
+  [
+    'a trigger keeps its brightness',
+    {
+      editor: TRIGGER,
+      saved: automationWith({ status: 'on', brightness: { percentage: 7 } }),
+      fields: { ...newTrigger, brightness: 7, brightnessActive: true },
+    },
+  ],
+  [
+    'a trigger without a brightness gets none',
+    { editor: TRIGGER, saved: automationWith({ status: 'on' }), fields: newTrigger },
+  ],
+  [
+    'a trigger for "off" keeps its brightness ready',
+    {
+      editor: TRIGGER,
+      saved: automationWith({ status: 'off', brightness: { percentage: 7 } }),
+      fields: { power: false, brightness: 7, brightnessActive: true },
+    },
+  ],
+  [
+    'a trigger keeps its colour',
+    {
+      editor: TRIGGER,
+      saved: automationWith({ status: 'on', color: { red: 255, green: 0, blue: 0 } }),
+      fields: { ...newTrigger, colorId: red.id },
+    },
+  ],
+  [
+    'a trigger loses an invalid colour',
+    {
+      editor: TRIGGER,
+      saved: automationWith({ status: 'on', color: { red: -1, green: 0, blue: 0 } }),
+      fields: newTrigger,
+    },
+  ],
+  [
+    'a trigger keeps its white',
+    {
+      editor: TRIGGER,
+      saved: automationWith({ status: 'on', temperature: 4000 }),
+      fields: { ...newTrigger, temperatureId: white.id },
+    },
+  ],
+  [
+    'a trigger is set to "on" if another app has saved an empty state',
+    { editor: TRIGGER, saved: automationWith({}), fields: newTrigger },
+  ],
+  [
+    'a trigger is set to "on" if another app has saved the state `null`',
+    {
+      editor: TRIGGER,
+      saved: { trigger: { device: { entityInfo: [], service: { deviceType: 'light', state: null } } } },
+      fields: newTrigger,
+    },
+  ],
+  [
+    'a trigger is set to "on" if another app has saved no state',
+    { editor: TRIGGER, saved: { trigger: { device: { entityInfo: [] } } }, fields: newTrigger },
+  ],
 
-  it('has the saved colour', () => {
-    const form = lampForm.ofTrigger({ status: 'on', color: { red: 255, green: 0, blue: 0 } });
-    expect(form).toEqual({ power: 'on', color: 'red' });
-  });
-
-  it('has no colour if the saved one is invalid', () => {
-    const form = lampForm.ofTrigger({ status: 'on', color: { red: -1, green: 0, blue: 0 } });
-    expect(form).toEqual({ power: 'on' });
-  });
-
-  it('has the saved white', () => {
-    const form = lampForm.ofTrigger({ status: 'on', temperature: 4000 });
-    expect(form).toEqual({ power: 'on', white: '4000 K' });
-  });
-
-  it.each<[string, AutomationDevices]>([
-    ['an empty state', { entityInfo: [], service: { deviceType: 'light', state: {} } }],
-    ['the state `null`', { entityInfo: [], service: { deviceType: 'light', state: null } }],
-    ['no state', { entityInfo: [] }],
-  ])('is set to "on" if another app has saved a trigger with %s', (_, devices) => {
-    expect(lampForm.ofTriggerWith(devices)).toEqual({ power: 'on' });
-  });
-});
-
-describe('the form of an action', () => {
-  it('has the saved time in which lamps fade out', () => {
-    const form = lampForm.ofAction({ status: 'off', fade: { out: 300 } });
-    expect(form).toEqual({ power: 'off', fadeIn: 0, fadeOut: 300 });
-  });
-
-  it('has no brightness if none is saved', () => {
-    const form = lampForm.ofAction({ status: 'on' });
-    expect(form).toEqual({ power: 'on', fadeIn: 0, fadeOut: 0 });
-  });
-
-  it('keeps the field `option`, which only other apps use', () => {
-    const option = { offset: '5', status: 'off' };
-    const form = lampForm.ofAction({ status: 'on', option });
-    expect(form).toEqual({ power: 'on', fadeIn: 0, fadeOut: 0, option });
-  });
+  [
+    'an action keeps the time in which lamps fade out',
+    {
+      editor: ACTION,
+      saved: automationWith({ status: 'off', fade: { out: 300 } }),
+      fields: { ...newAction, power: false, fadeOut: 300 },
+    },
+  ],
+  [
+    'an action without a brightness gets none',
+    { editor: ACTION, saved: automationWith({ status: 'on' }), fields: newAction },
+  ],
+  [
+    'an action keeps its `option`',
+    {
+      editor: ACTION,
+      saved: automationWith({ status: 'on', option: { offset: '5', status: 'off' } }),
+      fields: { ...newAction, option: { offset: '5', status: 'off' }, optionActive: true },
+    },
+  ],
+])('%s', (_, { editor, saved, fields }) => {
+  expect(generateLampInitialState(editor, saved, [red], [white])).toEqual(fields);
 });

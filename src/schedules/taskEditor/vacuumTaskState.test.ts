@@ -1,9 +1,23 @@
 import { describe, expect, it } from 'vitest';
-import { vacuumForm } from '../testing/vacuumForm';
+import { automationWith, taskWith } from '../testing/editedRecords';
 import { lampActions } from './lampTaskState';
-import { vacuumActions } from './vacuumTaskState';
+import { TaskEditLocation, type TaskEditParams } from './taskEdit';
+import {
+  generateVacuumInitialState,
+  type VacuumTaskState,
+  vacuumActions,
+  vacuumCleanerReducer,
+} from './vacuumTaskState';
 
-// In a form, users choose what a robot vacuum does: start, stop, or return to its dock.
+// In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
+
+const {
+  EDIT_TASK: TASK,
+  AUTOMATION_EDIT_TRIGGER: TRIGGER,
+  AUTOMATION_EDIT_CONDITION: CONDITION,
+  AUTOMATION_EDIT_ACTION: ACTION,
+  SIRI: VOICE_SHORTCUT,
+} = TaskEditLocation;
 
 // Numbers of the vacuum's protocol.
 const SMART_MODE = 3;
@@ -12,69 +26,106 @@ const RETURN_TO_DOCK = 9;
 const STRONG_SUCTION = 1;
 const NORMAL_SUCTION = 3;
 
-describe('the form of a new task', () => {
-  it('is set to "start", without beeping', () => {
-    const form = vacuumForm.ofNewTask();
-    expect(form).toEqual({ selected: 'start', beeping: false });
-  });
+const starting = { vacuumCleanerStart: true, vacuumCleanerDockStatus: false };
+const docking = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
+const stopping = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
+
+interface Opened {
+  editor: TaskEditLocation;
+  saved: TaskEditParams;
+  fields: VacuumTaskState;
+}
+
+it.each<[string, Opened]>([
+  [
+    'a new task starts the vacuum, without beeping',
+    { editor: TASK, saved: {}, fields: { ...starting, vacuumCleanerBeeping: false } },
+  ],
+  [
+    'a task keeps its values',
+    {
+      editor: TASK,
+      saved: taskWith({
+        vacuumCleanerTask: {
+          start: true,
+          mode: SPIRAL_MODE,
+          suctionPower: STRONG_SUCTION,
+          beeping: true,
+        },
+      }),
+      fields: {
+        ...starting,
+        vacuumCleanerMode: SPIRAL_MODE,
+        vacuumCleanerSuctionPower: STRONG_SUCTION,
+        vacuumCleanerBeeping: true,
+      },
+    },
+  ],
+  [
+    'a task still sends the vacuum to its dock',
+    {
+      editor: TASK,
+      saved: taskWith({ vacuumCleanerTask: { dock: true } }),
+      fields: { ...docking, vacuumCleanerBeeping: false },
+    },
+  ],
+  [
+    'a condition keeps its mode and suction power',
+    {
+      editor: CONDITION,
+      saved: automationWith({
+        cleaning: 'on',
+        working_mode: SPIRAL_MODE,
+        suction_power: STRONG_SUCTION,
+      }),
+      fields: {
+        ...starting,
+        vacuumCleanerMode: SPIRAL_MODE,
+        vacuumCleanerSuctionPower: STRONG_SUCTION,
+      },
+    },
+  ],
+  [
+    'an action still sends the vacuum to its dock',
+    {
+      editor: ACTION,
+      saved: automationWith({ working_mode: RETURN_TO_DOCK }),
+      fields: { ...docking, vacuumCleanerMode: RETURN_TO_DOCK },
+    },
+  ],
+  [
+    'a trigger still waits until the vacuum returns to its dock, although it also contains `cleaning`',
+    {
+      editor: TRIGGER,
+      saved: automationWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' }),
+      fields: { ...docking, vacuumCleanerMode: RETURN_TO_DOCK },
+    },
+  ],
+  [
+    'a new voice shortcut stops the vacuum, and has values ready for users who change that to "start"',
+    {
+      editor: VOICE_SHORTCUT,
+      saved: {},
+      fields: {
+        ...stopping,
+        vacuumCleanerMode: SMART_MODE,
+        vacuumCleanerSuctionPower: NORMAL_SUCTION,
+      },
+    },
+  ],
+])('%s', (_, { editor, saved, fields }) => {
+  expect(generateVacuumInitialState(editor, saved)).toEqual(fields);
+});
+
+describe('a new task', () => {
+  const newTask = generateVacuumInitialState(TASK, {});
 
   it('gets the mode that the user chooses', () => {
-    const form = vacuumForm.ofNewTaskAfter(vacuumActions.setMode(SPIRAL_MODE));
-    expect(form).toEqual({ selected: 'start', mode: SPIRAL_MODE, beeping: false });
+    const changed = vacuumCleanerReducer(newTask, vacuumActions.setMode(SPIRAL_MODE));
+    expect(changed).toEqual({ ...newTask, vacuumCleanerMode: SPIRAL_MODE });
   });
 
   it('stays the same if the user changes the brightness of lamps', () => {
-    const form = vacuumForm.ofNewTaskAfter(lampActions.setBrightness(50));
-    expect(form).toEqual({ selected: 'start', beeping: false });
-  });
-});
-
-describe('the form of a saved task', () => {
-  it('has the saved values', () => {
-    const task = { start: true, mode: SPIRAL_MODE, suctionPower: STRONG_SUCTION, beeping: true };
-    expect(vacuumForm.ofTask(task)).toEqual({
-      selected: 'start',
-      mode: SPIRAL_MODE,
-      suctionPower: STRONG_SUCTION,
-      beeping: true,
-    });
-  });
-
-  it('is set to "dock" if the task sends the vacuum to its dock', () => {
-    const form = vacuumForm.ofTask({ dock: true });
-    expect(form).toEqual({ selected: 'dock', beeping: false });
-  });
-});
-
-describe('the form of an automation', () => {
-  it('has the saved mode and suction power', () => {
-    const form = vacuumForm.ofCondition({
-      cleaning: 'on',
-      working_mode: SPIRAL_MODE,
-      suction_power: STRONG_SUCTION,
-    });
-    expect(form).toEqual({
-      selected: 'start',
-      mode: SPIRAL_MODE,
-      suctionPower: STRONG_SUCTION,
-    });
-  });
-
-  it('is set to "dock" if an action sends the vacuum to its dock', () => {
-    const form = vacuumForm.ofAction({ working_mode: RETURN_TO_DOCK });
-    expect(form).toEqual({ selected: 'dock' });
-  });
-
-  it('is set to "dock" if a trigger waits until the vacuum returns to its dock', () => {
-    // Such triggers also have `cleaning`, which doesn't mean "start" here.
-    const form = vacuumForm.ofTrigger({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
-    expect(form).toEqual({ selected: 'dock' });
-  });
-});
-
-describe('the form of a new voice shortcut', () => {
-  it('is set to "stop", with a mode and a suction power for users who change it to "start"', () => {
-    const form = vacuumForm.ofNewVoiceShortcut();
-    expect(form).toEqual({ selected: 'stop', mode: SMART_MODE, suctionPower: NORMAL_SUCTION });
+    expect(vacuumCleanerReducer(newTask, lampActions.setBrightness(50))).toEqual(newTask);
   });
 });

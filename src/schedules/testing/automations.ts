@@ -1,5 +1,4 @@
 import { ProductIds } from '#/core/productIds';
-import { RequestFailure } from '#/core/requests/request';
 import type { Automation } from '#/devices/schedules/automation';
 
 /** Returns an automation that switches on some lamps at noon on Mondays, but only after sunset. Its id is its name. */
@@ -23,11 +22,4 @@ export const lampsAtNoon = (name: string, lampIds = ['lamp']): Automation => ({
       sun: { latitude: 1, longitude: 2, timeZone: 'UTC', sunSet: { offset: '+', dayOfWeek: [1] } },
     },
   ],
-});
-
-/** The cloud refuses an automation, because another one has the same trigger. */
-export const refusedAsDuplicate = new RequestFailure('400', '', {
-  status: 400,
-  headers: {},
-  data: { message: 'Duplicate device state trigger found' },
 });

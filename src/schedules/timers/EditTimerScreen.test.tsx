@@ -1,50 +1,88 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { lampTask } from '#/control/testing/schedules';
-import type { Timer } from '#/devices/schedules/timersSlice';
-import { openTimerHome } from './testing/openTimerHome';
+import { page, userEvent } from 'vitest/browser';
+import { timerCommands } from '#/control/routines/timerCommands';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { createTeaTimer } from '#/control/testing/schedules';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import {
+  button,
+  EmptyScreen,
+  openScreen,
+  openScreenParams,
+  showScreens,
+} from '#/effects/testing/showScreens';
+import { EditTimerScreen } from './EditTimerScreen';
 
 const MINUTE = 60_000;
-const tea: Timer = { id: 1, name: 'Tea', duration: 5 * MINUTE, tasks: [lampTask(['lamp'])] };
-const eggs: Timer = { ...tea, id: 2, name: 'Eggs' };
-
+const tea = createTeaTimer(['lamp']);
 /** The timer while it is counting down on its lamp. */
 const runningTea: Timer = { ...tea, runningUntil: Date.now() + 5 * MINUTE, savedDevices: ['lamp'] };
 
-beforeEach(() => void vi.restoreAllMocks());
+let home: ReturnType<typeof openTestControls>;
+const getStored = () => home.store.getState().timers[tea.id];
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  home = openTestControls();
+  home.addDevice('lamp', {}, { onboardingComplete: true });
+  await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
+});
 
 it('renaming a timer doesn’t stop it if another phone has just started it', async () => {
-  const home = await openTimerHome(tea);
-  home.openForm(tea);
-  await home.renameTo('Coffee');
+  store(tea);
+  openForm(tea);
+  await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
 
-  home.otherPhoneSaves(runningTea);
-  await home.saveForm();
+  store(runningTea);
+  await userEvent.click(button('Save timer'));
+  await expect.poll(openScreen).toBe(Route.TIMERS);
 
-  expect(home.getStored(tea)).toEqual({ ...runningTea, name: 'Coffee' });
+  expect(getStored()).toEqual({ ...runningTea, name: 'Coffee' });
 });
 
 describe('when the user removes a running timer,', () => {
-  it('the app keeps it until its lamp has deleted it', async () => {
-    const home = await openTimerHome(runningTea);
-    home.openForm(runningTea);
-    await home.removeTimer();
-    expect(home.getStored(tea)).toEqual(runningTea);
+  let answerOfLamp: ReturnType<typeof createDeferred<void>>;
 
-    home.lampConfirmsDeletion();
-    await expect.poll(() => home.getStored(tea)).toBeUndefined();
+  beforeEach(async () => {
+    answerOfLamp = createDeferred();
+    vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(answerOfLamp.promise);
+    store(runningTea);
+    openForm(runningTea);
+    await userEvent.click(button('Remove'));
+    await userEvent.click(button('Yes'));
+  });
+
+  it('the app keeps it until its lamp has deleted it', async () => {
+    expect(getStored()).toEqual(runningTea);
+
+    answerOfLamp.resolve();
+    await expect.poll(getStored).toBeUndefined();
   });
 
   it('a form that the user opens in the meantime stays open', async () => {
-    const home = await openTimerHome(runningTea, eggs);
-    home.openForm(runningTea);
-    await home.removeTimer();
-    await home.leaveForm();
-    home.openForm(eggs);
+    navigationRef.goBack();
+    await expect.element(button('Save timer')).not.toBeInTheDocument();
+    const eggs = { ...tea, id: 6, name: 'Eggs' };
+    store(eggs);
+    openForm(eggs);
 
-    home.lampConfirmsDeletion();
-    await home.skipMinute();
+    answerOfLamp.resolve();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // so that the form's own delay passes at once
+    await vi.advanceTimersByTimeAsync(MINUTE).finally(() => vi.useRealTimers());
 
-    expect(home.getStored(tea)).toBeUndefined();
-    expect(home.getOpenForm()).toBe('Eggs');
+    expect(getStored()).toBeUndefined();
+    expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
+    expect(openScreenParams()).toMatchObject({ timerId: eggs.id });
   });
 });
+
+function store(timer: Timer) {
+  home.store.dispatch(timerActions.updateTimer(timer));
+}
+
+function openForm({ id }: Timer) {
+  navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });
+}

@@ -1,46 +1,48 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
-import { lampTask } from '#/control/testing/schedules';
-import type { Timer } from '#/devices/schedules/timersSlice';
-import { button } from '#/effects/testing/showScreens';
-import { showTimers } from './testing/showTimers';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { createTeaTimer } from '#/control/testing/schedules';
+import { updateCloudTime } from '#/core/cloudTime';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { button, showScreens } from '#/effects/testing/showScreens';
+import { TimersListView } from './TimersListView';
 
 /*
- * A timer counts down on the devices themselves. The app only stores when it will end (`runningUntil`) and which
- * devices run it (`savedDevices`).
+ * A timer counts down on the devices themselves. The app only stores when it will end (`runningUntil`) and which devices
+ * run it (`savedDevices`). It forgets the first at the end of the timer, and the second some seconds later.
  */
 
 const MINUTE = 60_000;
-const tea: Timer = {
-  id: 1,
-  name: 'Tea',
-  duration: 5 * MINUTE,
-  tasks: [lampTask(['lamp', 'other lamp'])],
-};
+const tea = createTeaTimer(['lamp', 'other lamp'], { duration: 5 * MINUTE });
 
-let home: ReturnType<typeof showTimers>;
+let home: ReturnType<typeof openTestControls>;
+const getStored = () => home.store.getState().timers[tea.id];
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.restoreAllMocks();
-  home = showTimers();
+  setPhoneAhead(0);
+  home = openTestControls();
+  for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {}, { onboardingComplete: true });
+  await showScreens(home, { Timers: TimersListView });
 });
 
 describe('when the user starts a timer', () => {
   beforeEach(async () => {
-    home.store(tea);
+    store(tea);
     await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
   });
 
   it('it shows the time left, and stores the devices that run it', async () => {
-    const startedDevices = ['lamp', 'other lamp'];
-    vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue(startedDevices);
+    vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue(['lamp', 'other lamp']);
 
     await userEvent.click(button('Start'));
 
     await expect.element(page.getByText(/4 min\., 5\d sec\./)).toBeVisible();
     await expect.element(button('Stop')).toBeEnabled();
-    expect(home.getStored(tea)?.savedDevices).toEqual(['lamp', 'other lamp']);
+    expect(getStored()?.savedDevices).toEqual(['lamp', 'other lamp']);
   });
 
   it('it doesn’t start if no device can be reached', async () => {
@@ -61,7 +63,7 @@ describe('when the user starts a timer', () => {
     await expect.element(page.getByText(message)).toBeVisible();
     await userEvent.click(button('OK'));
     await expect.element(button('Start')).toBeEnabled();
-    expect(home.getStored(tea)).toEqual(tea);
+    expect(getStored()).toEqual(tea);
   }
 });
 
@@ -73,24 +75,75 @@ describe('a running timer', () => {
       runningUntil: Date.now() + MINUTE,
       savedDevices: ['lamp', 'other lamp'],
     };
-    home.store(runningTea);
-    home.loseConnectionTo('other lamp');
+    store(runningTea);
+    home.connect('other lamp', { status: 'unreachable' });
 
     await userEvent.click(button('Stop'));
 
-    await expect.poll(() => home.getStored(tea)?.runningUntil).toBe(0);
+    await expect.poll(() => getStored()?.runningUntil).toBe(0);
     expect(deleteFromDevices).toHaveBeenCalledExactlyOnceWith(runningTea);
-    expect(home.getStored(tea)?.savedDevices).toEqual(['other lamp']); // it still has the timer
+    expect(getStored()?.savedDevices).toEqual(['other lamp']); // it still has the timer
   });
 
   it('keeps the time that it has left if the user shortens its duration', async () => {
     const threeHours = { ...tea, duration: 180 * MINUTE, runningUntil: Date.now() + 180 * MINUTE };
-    home.store(threeHours);
+    store(threeHours);
     await expect.element(page.getByText(/^179 min\./)).toBeVisible();
 
-    home.store({ ...threeHours, name: 'Quick tea', duration: 5 * MINUTE });
+    store({ ...threeHours, name: 'Quick tea', duration: 5 * MINUTE });
 
     await expect.element(page.getByText('Quick tea')).toBeVisible();
     await expect.element(page.getByText(/^179 min\./)).toBeVisible();
   });
+
+  it('goes on if it only seems to have ended, because the phone’s clock is fast', async () => {
+    const response = createDeferred();
+    vi.spyOn(homeSync, 'untilRead').mockReturnValue(response.promise);
+    const seeminglyEnded = { ...tea, runningUntil: Date.now() - 1000 };
+    store(seeminglyEnded);
+    await expect.element(button('Start')).toBeVisible();
+    await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible(); // for the next start
+
+    setPhoneAhead(2 * MINUTE); // so the timer has almost two minutes left
+    response.resolve();
+
+    await expect.element(button('Stop')).toBeVisible();
+    await expect.element(page.getByText(/^1 min\., 5\d sec\.$/)).toBeVisible();
+    expect(getStored()).toEqual(seeminglyEnded);
+  });
 });
+
+describe('right after its end, a timer', () => {
+  /** The app frees the timer's slot on the devices right after it has forgotten which of them had the timer. */
+  let updateDeviceSlot: MockInstance;
+
+  beforeEach(async () => {
+    updateDeviceSlot = vi.spyOn(timerCommands, 'updateDeviceSlot');
+    store({ ...tea, runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
+    await expect.poll(() => getStored()?.runningUntil).toBe(0);
+  });
+
+  it('can be started again, and then keeps running', async () => {
+    const startedAgain = { ...tea, runningUntil: Date.now() + MINUTE, savedDevices: ['lamp'] };
+    store(startedAgain);
+
+    await expect.poll(() => updateDeviceSlot.mock.calls.length).toBe(1);
+    expect(getStored()).toEqual(startedAgain);
+  });
+
+  it('can be removed, and then stays removed', async () => {
+    home.store.dispatch(timerActions.deleteTimer(tea.id));
+
+    await expect.poll(() => updateDeviceSlot.mock.calls.length).toBe(1);
+    expect(getStored()).toBeUndefined();
+  });
+});
+
+function store(timer: Timer) {
+  home.store.dispatch(timerActions.updateTimer(timer));
+}
+
+/** Sets how far the phone's clock is ahead of the cloud's, in milliseconds, as a response of the cloud shows it. */
+function setPhoneAhead(milliseconds: number) {
+  updateCloudTime(new Date(Date.now() - milliseconds).toUTCString(), Date.now());
+}

@@ -1,8 +1,11 @@
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { lampTask } from '#/control/testing/schedules';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { createTeaTimer } from '#/control/testing/schedules';
+import { timerActions } from '#/devices/schedules/timersSlice';
+import { showScreens } from '#/effects/testing/showScreens';
 import { ScheduleRow } from '../ScheduleRow';
-import { showTimers } from './testing/showTimers';
+import { TimersListView } from './TimersListView';
 
 // The list of timers has a row for each timer. The row of a running timer shows the time left, which changes each second.
 
@@ -14,13 +17,14 @@ vi.mock('../ScheduleRow', async (load) => {
 
 it('no row renders again when the time left changes', async () => {
   const MINUTE = 60_000;
-  const idleTimer = { id: 1, name: 'Tea', duration: 5 * MINUTE, tasks: [lampTask(['lamp'])] };
+  const idleTimer = createTeaTimer(['lamp']);
   const inAlmostTwoMinutes = Date.now() + 1.8 * MINUTE; // so "1 min." stays, and only the seconds change
-  const runningTimer = { ...idleTimer, id: 2, name: 'Eggs', runningUntil: inAlmostTwoMinutes };
+  const runningTimer = { ...idleTimer, id: 6, runningUntil: inAlmostTwoMinutes };
 
-  const home = showTimers();
-  home.store(idleTimer);
-  home.store(runningTimer);
+  const home = openTestControls();
+  home.store.dispatch(timerActions.updateTimer(idleTimer));
+  home.store.dispatch(timerActions.updateTimer(runningTimer));
+  await showScreens(home, { Timers: TimersListView });
   await expect.poll(() => vi.mocked(ScheduleRow).mock.calls.length).toBeGreaterThanOrEqual(2);
 
   // In the first seconds, a busy phone may still be drawing the list.

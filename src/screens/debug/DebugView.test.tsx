@@ -46,9 +46,8 @@ describe('the debug view of a device', () => {
 
     await page.getByRole('button', { name: 'Refresh Routine List' }).click();
 
-    await expect
-      .poll(() => home.takeSent().map(([_device, message]) => message))
-      .toMatchObject([{ type: 'routine', action: 'list' }]);
+    const messages = home.takeSent().map(([_device, message]) => message);
+    expect(messages).toMatchObject([{ type: 'routine', action: 'list' }]);
   });
 
   /** Returns the text next to the name of a field. */

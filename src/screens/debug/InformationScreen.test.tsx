@@ -1,13 +1,12 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
+import { navigate } from '#/core/navigation/navigation';
+import { RoomRoute } from '#/core/navigation/routes';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { InformationScreen } from './InformationScreen';
-
-const Stack = createStackNavigator();
 
 describe('the technical information about a lamp', () => {
   const text = (content: string) => page.getByText(content, { exact: true });
@@ -24,13 +23,8 @@ describe('the technical information about a lamp', () => {
       firmwareVersion: 'V1.1.1.104',
     });
     home.addDevice('lamp', {}, lamp);
-    home.show(
-      <NavigationContainer>
-        <Stack.Navigator>
-          <Stack.Screen name="Information" component={InformationScreen} initialParams={{ entity: lamp }} />
-        </Stack.Navigator>
-      </NavigationContainer>,
-    );
+    await showScreens(home, { Home: EmptyScreen, [RoomRoute.INFORMATION]: InformationScreen });
+    navigate(RoomRoute.INFORMATION, { entity: lamp });
     await expect.element(text('local')).toBeVisible();
   });
 

@@ -2,16 +2,17 @@ import { Dimensions } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum } from '#/devices/testing/deviceRecords';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { AddNewDeviceGroupScreen } from './groups/AddNewDeviceGroupScreen';
+import { EditDeviceGroupScreen } from './groups/EditDeviceGroupScreen';
 import { AddNewRoomScreen } from './rooms/AddNewRoomScreen';
 import { RoomIconScreen } from './rooms/RoomIconScreen';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const checkbox = (name: string) => page.getByRole('checkbox', { name });
 const nameField = page.getByRole('textbox');
 
@@ -21,21 +22,18 @@ beforeEach(async () => {
   home.addDevice('Sofa', {}, { onboardingComplete: true });
   home.addDevice('Shelf', {}, { onboardingComplete: true });
   home.addDevice('Vacuum', {}, createVacuum('Vacuum', { onboardingComplete: true }));
-  home.show(
-    <TestScreens
-      screens={{
-        Home: () => null,
-        [ModalRoute.ADD_ROOM]: AddNewRoomScreen,
-        [ModalRoute.ADD_DEVICE_GROUP]: AddNewDeviceGroupScreen,
-        [ModalRoute.ROOM_SELECT_ICON]: RoomIconScreen,
-      }}
-    />,
-  );
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  await showScreens(home, {
+    Home: EmptyScreen,
+    [ModalRoute.ADD_ROOM]: AddNewRoomScreen,
+    [ModalRoute.ADD_DEVICE_GROUP]: AddNewDeviceGroupScreen,
+    [ModalRoute.EDIT_DEVICE_GROUP]: EditDeviceGroupScreen,
+    [ModalRoute.ROOM_SELECT_ICON]: RoomIconScreen,
+  });
 });
 
+const storedGroups = () => home.store.getState().deviceGroups.list;
+
 describe('the form for a new group', () => {
-  const groupNames = () => home.store.getState().deviceGroups.list.map(({ name }) => name);
   beforeEach(() => navigate(ModalRoute.ADD_DEVICE_GROUP));
 
   it('offers only devices of one kind as soon as one is ticked', async () => {
@@ -64,7 +62,7 @@ describe('the form for a new group', () => {
 
     await button('Save').click();
 
-    await expect.poll(groupNames).toEqual(['Evening', 'Evening 2']);
+    await expect.poll(storedGroups).toMatchObject([{ name: 'Evening' }, { name: 'Evening 2' }]);
   });
 
   it('saves the group once, even after a double click', async () => {
@@ -75,11 +73,33 @@ describe('the form for a new group', () => {
 
     saveButton.click();
     saveButton.click();
-    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('Home'); // the form closes after saving
+    await expect.poll(openScreen).toBe('Home'); // the form closes after saving
 
-    expect(home.store.getState().deviceGroups.list).toMatchObject([
-      { name: 'Reading', devices: [{ localDeviceId: 'Sofa' }] },
-    ]);
+    expect(storedGroups()).toMatchObject([{ name: 'Reading', devices: [{ localDeviceId: 'Sofa' }] }]);
+  });
+});
+
+describe('the form for an existing group', () => {
+  beforeEach(async () => {
+    home.addGroup('group', ['Sofa'], { temp_fade: { in: 0, out: 200 } });
+    navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
+    await nameField.fill('Evening');
+  });
+
+  it('keeps the fade times of the group, which it doesn’t show', async () => {
+    await button('Save').click();
+
+    await expect.poll(storedGroups).toMatchObject([{ name: 'Evening', temp_fade: { in: 0, out: 200 } }]);
+  });
+
+  it('doesn’t add a ticked lamp that has been removed from the home', async () => {
+    await checkbox('Shelf').click();
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'Shelf' }));
+
+    await button('Save').click();
+
+    const onlySofa = [{ localDeviceId: 'Sofa' }];
+    await expect.poll(storedGroups).toMatchObject([{ name: 'Evening', devices: onlySofa }]);
   });
 });
 

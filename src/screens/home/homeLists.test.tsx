@@ -1,4 +1,6 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { Profiler } from 'react';
+import { ScrollView } from 'react-native';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
@@ -6,10 +8,10 @@ import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
+import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { DeviceListViewInRoom } from './homeLists';
 import { DevicesScreen } from './homeTabs';
-import { showAllTiles } from './testing/showAllTiles';
 
 registerWidgets(lampHomeWidgets); // the tiles of lamps
 
@@ -25,12 +27,28 @@ const tile = (name: string) => page.getByText(name, { exact: true });
 it('a new brightness of one lamp renders only its tile again', async () => {
   addLamp('hall lamp');
   addLamp('attic lamp');
-  const listTilesRenderedAgain = await showAllTiles(home);
+  const rendered = new Set<string>();
+  home.show(
+    <ScrollView>
+      {Object.values(home.store.getState().devices).map((lamp) => (
+        <Profiler key={lamp.name} id={lamp.name!} onRender={(name) => rendered.add(name)}>
+          <DeviceWidget entity={lamp} />
+        </Profiler>
+      ))}
+    </ScrollView>,
+  );
+  await vi.waitFor(() => expect(rendered).toEqual(new Set(['hall lamp', 'attic lamp'])));
+  // Sliders still settle after they have appeared, so this waits until no tile has rendered for 300 ms.
+  await vi.waitFor(async () => {
+    rendered.clear();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect(rendered).toEqual(new Set());
+  });
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
 
-  expect(listTilesRenderedAgain()).toEqual(['hall lamp']);
+  expect(rendered).toEqual(new Set(['hall lamp']));
 });
 
 describe('the list of a room', () => {

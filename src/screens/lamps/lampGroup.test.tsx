@@ -1,14 +1,28 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
-import { takeRequests } from '../testing/requests';
-import { openGroup } from './testing/openGroup';
+import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
+import { registerWidgets } from '../widgets/widgetRegistry';
+import { lampWidgets } from './lampWidgets';
+
+registerWidgets(lampWidgets);
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
+
+/** Creates a group with the name "Hall", and opens its screen. */
+async function openGroup(...devices: string[]) {
+  home.addGroup('Hall', devices);
+  const route = RoomRoute.DEVICE_GROUP_DETAILS;
+  await showScreens(home, { Home: EmptyScreen, [route]: DeviceGroupDetailsScreen });
+  navigate(route, { entityId: 'Hall' });
+}
 
 // A group has only the controls that all its lights have in common.
 describe('a group of a white lamp and a light that can only show colours', () => {
@@ -16,13 +30,13 @@ describe('a group of a white lamp and a light that can only show colours', () =>
   beforeEach(async () => {
     home.addDevice('white lamp', { status: 'off' }, { productId: ProductIds.E27 });
     home.addDevice('colour light', { status: 'off' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
-    await openGroup(home, 'Hall', ['white lamp', 'colour light']);
+    await openGroup('white lamp', 'colour light');
   });
 
   it('has a switch for both', async () => {
     await groupSwitch.click();
 
-    expect(takeRequests(home)).toMatchObject([
+    expect(home.takeChanges()).toMatchObject([
       { to: 'white lamp', status: 'on' },
       { to: 'colour light', status: 'on' },
     ]);
@@ -43,7 +57,7 @@ describe('a group of a vintage lamp and a vacuum', () => {
     home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
     const showingWhite = { mode: 'cct' };
     home.addDevice('vintage lamp', showingWhite, { productId: ProductIds.G95 });
-    await openGroup(home, 'Study', ['vacuum', 'vintage lamp']);
+    await openGroup('vacuum', 'vintage lamp');
   });
 
   it('has the lamp’s slider for whites, which begins at 2000 kelvin', async () => {
@@ -51,7 +65,7 @@ describe('a group of a vintage lamp and a vacuum', () => {
   });
 
   it('has the preset "Warm", which only vintage lamps have', async () => {
-    await replaceSlidersByPresets();
+    await page.getByRole('button', { name: 'switch view' }).click(); // replaces the sliders by presets
 
     await expect.element(page.getByRole('button', { name: 'Warm' })).toBeVisible();
   });
@@ -59,14 +73,38 @@ describe('a group of a vintage lamp and a vacuum', () => {
   it('has only its switch while the lamp is offline', async () => {
     await expect.element(whites).toBeVisible();
 
-    home.setConnectionStatus('vintage lamp', 'offline');
+    home.connect('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
-    expect(listControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Study"']);
+    expect(listControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
   });
 });
 
-const replaceSlidersByPresets = () => page.getByRole('button', { name: 'switch view' }).click();
+// An LED shield is a light in the form of a logo. The app draws the logo, and a glow around it while the shield is on.
+describe('the glow on the screen of a group with a lamp and an LED shield', () => {
+  /** Counts the glows. Each is a blurred picture of the logo. The logo itself is drawn without a picture. */
+  const countGlows = () => document.querySelectorAll('img[src*=logo]').length;
+
+  beforeEach(async () => {
+    home.addDevice('lamp', { status: 'off' });
+    home.addDevice('shield', { status: 'on' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+    await openGroup('lamp', 'shield');
+    await expect.poll(countGlows).toBe(1);
+  });
+
+  it('disappears when the shield is switched off, even if the lamp is on', async () => {
+    home.report('lamp', { status: 'on' });
+    home.report('shield', { status: 'off' });
+
+    await expect.poll(countGlows).toBe(0);
+  });
+
+  it('disappears when the shield goes offline', async () => {
+    home.connect('shield', { status: 'offline' });
+
+    await expect.poll(countGlows).toBe(0);
+  });
+});
 
 /** Returns everything on the page that can be pressed or edited, from top to bottom. */
 function listControls() {

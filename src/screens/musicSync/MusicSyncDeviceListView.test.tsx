@@ -1,9 +1,8 @@
-import { it } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/TestScreens';
-import { expectRequests } from '../testing/requests';
 import { MusicSyncDeviceListView } from './MusicSyncDeviceListView';
 
 /** Opens the list of devices that follow the music. Each has a switch. */
@@ -22,7 +21,7 @@ it('a lamp that the user removes keeps its port and channel', async () => {
 
   await lampSwitch.click();
 
-  await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
+  expect(home.takeChanges()).toEqual([{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
 });
 
 it('a lamp without music settings is added in the default mode, UDP', async () => {
@@ -30,5 +29,5 @@ it('a lamp without music settings is added in the default mode, UDP', async () =
 
   await lampSwitch.click();
 
-  await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_UDP' } }]);
+  expect(home.takeChanges()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP' } }]);
 });

@@ -1,10 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { expectRequests } from '../testing/requests';
+import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { MusicSyncDeviceAdvanceSettingsShortcutScreen } from './MusicSyncDeviceScreens';
 
 // Lamps can receive colours that follow music. In the music settings of a lamp, users choose the method: UDP, which needs a
@@ -35,7 +34,9 @@ describe('the music settings of a lamp that uses UDP', () => {
   it('keep the port and the channel when the user selects E1.31', async () => {
     await selectMethod('E1.31');
 
-    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 1 } }]);
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 1 } },
+    ]);
   });
 
   it('offer the channel as soon as the lamp uses E1.31', async () => {
@@ -43,14 +44,18 @@ describe('the music settings of a lamp that uses UDP', () => {
 
     await enter(channel, '2');
 
-    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 2 } }]);
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 2 } },
+    ]);
   });
 
   it('ignore ports that aren’t whole numbers from 1 to 65535', async () => {
     for (const invalidPort of ['0', '65536', '', '80.5', 'x']) await enter(port, invalidPort);
     await enter(port, '5000');
 
-    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
+    ]);
   });
 });
 
@@ -62,7 +67,7 @@ it('the music settings can’t be changed before the lamp has reported them', as
 
   await selectMethod('UDP');
 
-  await expectRequests(home, []);
+  expect(home.takeChanges()).toEqual([]);
 });
 
 describe('the music settings of a lamp whose method is too new for the app', () => {
@@ -79,16 +84,15 @@ describe('the music settings of a lamp whose method is too new for the app', () 
   it('let the user select another method', async () => {
     await selectMethod('UDP');
 
-    await expectRequests(home, [{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
+    expect(home.takeChanges()).toEqual([
+      { to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
+    ]);
   });
 });
 
 async function openSettings() {
   const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
-  home.show(
-    <TestScreens screens={{ Home: () => null, [route]: MusicSyncDeviceAdvanceSettingsShortcutScreen }} />,
-  );
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  await showScreens(home, { Home: EmptyScreen, [route]: MusicSyncDeviceAdvanceSettingsShortcutScreen });
   navigate(route, { device: home.store.getState().devices.lamp! });
 }
 

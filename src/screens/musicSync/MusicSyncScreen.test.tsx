@@ -1,56 +1,94 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import { button, openScreen } from '#/effects/testing/showScreens';
-import { createHomeForMusicSync, musicSyncSwitch, openMusicSync } from './testing/musicSyncScreen';
-import { phoneMicrophone, repairMicrophone } from './testing/phoneMicrophone';
+import { wifiActions } from '#/devices/wifiSlice';
+import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
+import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
+import { MusicSyncScreen } from './MusicSyncScreen';
+import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
-vi.mock('#/platform/microphone', () => import('./testing/phoneMicrophone'));
+// Music Sync lets lamps follow the music that the phone hears.
+
+const microphone = vi.hoisted(() => ({
+  lacksMicrophone: vi.fn(async () => false),
+  canUseMicrophone: vi.fn(async () => true),
+  requestMicrophone: vi.fn(async () => true),
+  startMicrophone: vi.fn(async () => {}),
+  stopMicrophone: vi.fn(async () => {}),
+  onSoundBlock() {},
+  onMicrophoneEnd() {},
+}));
+vi.mock('#/platform/microphone', () => microphone);
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  repairMicrophone();
-  home = createHomeForMusicSync();
+  vi.resetAllMocks(); // each function of the microphone works again
+  home = openTestControls();
+  home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
+  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310', onboardingComplete: true });
 });
+
+/** Opens the welcome screen of Music Sync, and then Music Sync itself. */
+async function openMusicSync() {
+  await showScreens(home, {
+    Home: EmptyScreen,
+    [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
+    [ModalRoute.MUSIC_SYNC]: () => (
+      <AudioColorProvider>
+        <MusicSyncScreen />
+      </AudioColorProvider>
+    ),
+  });
+  navigate(ModalRoute.WELCOME_MUSIC_SYNC);
+  navigate(ModalRoute.MUSIC_SYNC);
+}
+
+const musicSyncSwitch = page.getByRole('switch', { name: 'Music Sync' });
 
 describe('the switch for Music Sync', () => {
   it('is disabled while the account can’t use Music Sync', async () => {
     home.store.dispatch(musicSyncActions.setIsEnabled(false));
 
-    await openMusicSync(home);
+    await openMusicSync();
 
     await expect.element(musicSyncSwitch).toBeDisabled();
   });
 
   it('asks for the microphone and starts with a single press', async () => {
-    phoneMicrophone.access = 'allowed when asked';
-    await openMusicSync(home);
+    microphone.canUseMicrophone.mockResolvedValue(false);
+    microphone.requestMicrophone.mockImplementation(async () => {
+      microphone.canUseMicrophone.mockResolvedValue(true); // the user agrees
+      return true;
+    });
+    await openMusicSync();
 
     await musicSyncSwitch.click();
 
     await expect.element(musicSyncSwitch).toBeChecked();
-    expect(phoneMicrophone.isRecording).toBe(true);
+    expect(microphone.startMicrophone).toHaveBeenCalledOnce();
+    expect(microphone.stopMicrophone).not.toHaveBeenCalled();
   });
 
   it('stays on while the microphone can’t be stopped', async () => {
-    await openMusicSync(home);
+    await openMusicSync();
     await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    phoneMicrophone.isStuck = true;
+    microphone.stopMicrophone.mockRejectedValueOnce(new Error('busy'));
     await musicSyncSwitch.click();
     await button('OK').click(); // closes the error message
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    phoneMicrophone.isStuck = false;
     await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).not.toBeChecked();
   });
 });
 
 it('the Music Sync screen lists the devices that can follow the music', async () => {
-  await openMusicSync(home);
+  await openMusicSync();
 
   await button('Synced devices').click();
 
@@ -58,11 +96,49 @@ it('the Music Sync screen lists the devices that can follow the music', async ()
 });
 
 it('the way back skips the welcome screen while Music Sync is running', async () => {
-  await openMusicSync(home);
+  await openMusicSync();
   await musicSyncSwitch.click();
   await expect.element(musicSyncSwitch).toBeChecked();
 
   await button('back').click();
 
   await expect.poll(openScreen).toBe('Home');
+});
+
+it.each([
+  [
+    'the phone has no Wi-Fi',
+    { cause: () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })), text: 'No Wi-Fi' },
+  ],
+  [
+    'the app may not use the microphone',
+    {
+      cause: () => microphone.canUseMicrophone.mockResolvedValue(false),
+      text: 'No access to the microphone',
+    },
+  ],
+  [
+    'the phone has no microphone',
+    {
+      cause() {
+        microphone.canUseMicrophone.mockResolvedValue(false);
+        microphone.lacksMicrophone.mockResolvedValue(true);
+      },
+      text: 'Music Sync is not supported on this device',
+    },
+  ],
+  [
+    'the lamp is offline',
+    { cause: () => home.connect('lamp', { status: 'offline' }), text: 'Lamps not reachable' },
+  ],
+  [
+    'the lamp isn’t in the phone’s Wi-Fi',
+    { cause: () => home.connect('lamp', { type: 'cloud' }), text: 'No lamp in your Wi-Fi' },
+  ],
+])('the Music Sync screen says if %s', async (_, { cause, text }) => {
+  cause();
+
+  await openMusicSync();
+
+  await expect.element(page.getByText(text, { exact: true })).toBeVisible();
 });

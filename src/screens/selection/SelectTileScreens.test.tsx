@@ -1,80 +1,112 @@
-import { beforeEach, describe, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
-import {
-  chooseScenario,
-  chooseSceneFor,
-  chooseTemplateFor,
-  chooseWhiteFor,
-  expectTiles,
-  startAppWithOwnScene,
-} from './testing/scenePickers';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { getWhiteFamilies } from '#/devices/products/whiteRanges';
+import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { ImportEffectScreen } from './ImportEffectScreen';
+import { SelectColorTemperatureScreen, SelectScenarioScreen, SelectSceneScreen } from './SelectTileScreens';
 
-const ownColourfulScene = 'My colourful scene';
-const colourfulScene = 'Fireplace';
-const whiteScene = 'Warm White';
-const purifierScenario = 'Good morning 10 min.'; // The app stores scenes and scenarios in one list.
+// Users choose whites and scenes in pickers, which offer only what all selected lamps can show.
 
-beforeEach(() => startAppWithOwnScene(ownColourfulScene));
+const { SELECT_COLOR_TEMPERATURE, SELECT_SCENE, SELECT_SCENARIO, IMPORT_EFFECT } = ModalRoute;
 
-describe('the picker for whites', () => {
-  const vintageLamp = ProductIds.G95;
-  const otherLamp = ProductIds.E27;
+const OWN_COLOURFUL_SCENE = 'My colourful scene';
+const COLOURFUL_SCENE = 'Fireplace';
+const WHITE_SCENE = 'Warm White';
+const PURIFIER_SCENARIO = 'Good morning 10 min.'; // The app stores scenes and scenarios in one list.
 
-  it('offers a vintage lamp the warmest white, but no daylight', async () => {
-    chooseWhiteFor(vintageLamp);
+// How the pickers for scenes are told which lamps will play the scene.
+const COLOUR_LAMPS = { isAllDevicesRgb: true, someDevicesLedShield: false };
+const LED_SHIELD = { isAllDevicesRgb: false, someDevicesLedShield: true };
+const WITH_WHITE_LAMP = { isAllDevicesRgb: false, someDevicesLedShield: false };
 
-    await expectTiles({ offered: ['Warm', 'Ambient', 'Vibrant'], missing: ['Daylight'] });
-  });
+const ignoreChoice = () => {};
 
-  it('offers any other lamp daylight, but not the warmest white', async () => {
-    chooseWhiteFor(otherLamp);
-
-    await expectTiles({ offered: ['Ambient', 'Vibrant', 'Daylight'], missing: ['Warm'] });
-  });
-
-  it('offers both lamps together only the whites that both can show', async () => {
-    chooseWhiteFor(vintageLamp, otherLamp);
-
-    await expectTiles({ offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] });
+beforeEach(async () => {
+  const home = openTestControls();
+  const builtInScenes = home.store.getState().effects.list;
+  const colourful = { rgb: true, rgb_cwww: true, colors: ['#ffffff'] };
+  const ownScene = { id: 290, label: OWN_COLOURFUL_SCENE, commands: '', ...colourful };
+  home.store.dispatch(effectActions.setEffects([...builtInScenes, ownScene]));
+  await showScreens(home, {
+    Home: EmptyScreen,
+    [SELECT_COLOR_TEMPERATURE]: SelectColorTemperatureScreen,
+    [SELECT_SCENE]: SelectSceneScreen,
+    [SELECT_SCENARIO]: SelectScenarioScreen,
+    [IMPORT_EFFECT]: ImportEffectScreen,
   });
 });
 
-describe('the picker for scenes', () => {
-  it('offers an LED shield only colourful scenes, because it can’t show white', async () => {
-    chooseSceneFor('an LED shield');
+const { G95: VINTAGE_LAMP, E27: OTHER_LAMP } = ProductIds;
+it.each([
+  [
+    'a vintage lamp the warmest white, but no daylight',
+    { lamps: [VINTAGE_LAMP], offered: ['Warm', 'Ambient', 'Vibrant'], missing: ['Daylight'] },
+  ],
+  [
+    'any other lamp daylight, but not the warmest white',
+    { lamps: [OTHER_LAMP], offered: ['Ambient', 'Vibrant', 'Daylight'], missing: ['Warm'] },
+  ],
+  [
+    'both lamps together only the whites that both can show',
+    { lamps: [VINTAGE_LAMP, OTHER_LAMP], offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] },
+  ],
+])('the picker for whites offers %s', async (_, { lamps, offered, missing }) => {
+  const handlers = { header: {}, handleSelectColorTemperature: ignoreChoice };
+  navigate(SELECT_COLOR_TEMPERATURE, { ...handlers, ...getWhiteFamilies(lamps) });
 
-    await expectTiles({
-      offered: [ownColourfulScene, colourfulScene],
-      missing: [whiteScene, purifierScenario],
-    });
-  });
-
-  it('offers only white scenes if one of the lamps can’t show colours', async () => {
-    chooseSceneFor('a colour lamp and a white lamp');
-
-    await expectTiles({
-      offered: [whiteScene],
-      missing: [ownColourfulScene, colourfulScene, purifierScenario],
-    });
-  });
+  await expectTiles({ offered, missing });
 });
 
-describe('the picker for the template of a new scene', () => {
-  it('offers a colour lamp all built-in scenes, but not the user’s own', async () => {
-    chooseTemplateFor('a colour lamp');
+it.each([
+  [
+    'an LED shield only colourful scenes, because it can’t show white',
+    {
+      lamps: LED_SHIELD,
+      offered: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE],
+      missing: [WHITE_SCENE, PURIFIER_SCENARIO],
+    },
+  ],
+  [
+    'only white scenes if one of the lamps can’t show colours',
+    {
+      lamps: WITH_WHITE_LAMP,
+      offered: [WHITE_SCENE],
+      missing: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE, PURIFIER_SCENARIO],
+    },
+  ],
+])('the picker for scenes offers %s', async (_, { lamps, offered, missing }) => {
+  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...lamps });
 
-    await expectTiles({ offered: [colourfulScene, whiteScene], missing: [ownColourfulScene] });
-  });
+  await expectTiles({ offered, missing });
+});
 
-  it('offers an LED shield only colourful scenes', async () => {
-    chooseTemplateFor('an LED shield');
+it.each([
+  [
+    'a colour lamp all built-in scenes, but not the user’s own',
+    { lamps: COLOUR_LAMPS, offered: [COLOURFUL_SCENE, WHITE_SCENE], missing: [OWN_COLOURFUL_SCENE] },
+  ],
+  [
+    'an LED shield only colourful scenes',
+    { lamps: LED_SHIELD, offered: [COLOURFUL_SCENE], missing: [WHITE_SCENE] },
+  ],
+])('the picker for the template of a new scene offers %s', async (_, { lamps, offered, missing }) => {
+  navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...lamps });
 
-    await expectTiles({ offered: [colourfulScene], missing: [whiteScene] });
-  });
+  await expectTiles({ offered, missing });
 });
 
 it('the picker for the scenarios of air purifiers offers no scenes for lamps', async () => {
-  chooseScenario();
+  navigate(SELECT_SCENARIO, { header: {}, handleSelectScenario: ignoreChoice });
 
-  await expectTiles({ offered: [purifierScenario], missing: [ownColourfulScene, whiteScene] });
+  await expectTiles({ offered: [PURIFIER_SCENARIO], missing: [OWN_COLOURFUL_SCENE, WHITE_SCENE] });
 });
+
+/** Expects that the open picker has the first tiles, and doesn't have the others. */
+async function expectTiles({ offered, missing }: { offered: string[]; missing: string[] }) {
+  for (const name of offered) await expect.element(button(name)).toBeVisible();
+  for (const name of missing) await expect.element(button(name)).not.toBeInTheDocument();
+}

@@ -1,11 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { Room } from '#/devices/roomsSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import {
   areAllChosen,
   type DeviceChoice,
   type Home,
+  isDeviceDisabled,
+  isRoomOrGroupDisabled,
   toggleAll,
   toggleDevice,
   toggleRoomOrGroup,
@@ -25,6 +27,10 @@ const home: Home = {
   groups: [eveningLight],
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
+
+// Lamps have a limited number of slots for routines.
+const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
+const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
 
 describe('a room with two lamps', () => {
   const onlyTable = { devices: [table], rooms: [], groups: [] };
@@ -82,12 +88,73 @@ describe('"all devices"', () => {
   });
 
   it('skips a lamp without a free slot for routines, even if the edited routine already has it', () => {
-    const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
     const homeWithFullLamp = { ...home, devices: [fullLamp, sofa] };
     const routineWithFullLamp = { mainRoute: 'routine', selectedDevices: [fullLamp] };
 
     const all = toggleAll(nothing, homeWithFullLamp, routineWithFullLamp);
 
     expect(all.devices).toEqual([sofa]);
+  });
+});
+
+it.each([
+  [
+    'a lamp with a free slot can be added to a routine',
+    {
+      device: lampWithFreeSlot,
+      rules: { mainRoute: 'routine', selectedDevices: [table] },
+      isDisabled: false,
+    },
+  ],
+  [
+    'a lamp without a free slot can’t be added to a routine',
+    { device: fullLamp, rules: { mainRoute: 'routine', selectedDevices: [table] }, isDisabled: true },
+  ],
+  [
+    'a lamp without a free slot can be ticked again if the routine already has it',
+    { device: fullLamp, rules: { mainRoute: 'routine', selectedDevices: [fullLamp] }, isDisabled: false },
+  ],
+  [
+    'a lamp without a free slot can be selected for anything except routines',
+    { device: fullLamp, rules: {}, isDisabled: false },
+  ],
+])('%s', (_, { device, rules, isDisabled }) => {
+  expect(isDeviceDisabled(nothing, device, rules)).toBe(isDisabled);
+});
+
+describe('if all devices have to be of one kind', () => {
+  const rules = { multipleTypeOfDeviceSelectionDisabled: true };
+  const vacuum = createVacuum('vacuum');
+  const onlyTable = { ...nothing, devices: [table] };
+  const onlyVacuum = { ...nothing, devices: [vacuum] };
+
+  it('a lamp can be added to a lamp', () => {
+    expect(isDeviceDisabled(onlyTable, sofa, rules)).toBe(false);
+  });
+
+  it('a vacuum can’t be added to a lamp', () => {
+    expect(isDeviceDisabled(onlyTable, vacuum, rules)).toBe(true);
+  });
+
+  it('a group of lamps can’t be added to a vacuum', () => {
+    expect(isRoomOrGroupDisabled(onlyVacuum, eveningLight, rules)).toBe(true);
+  });
+
+  it('a room can be added to anything, because it may have devices of all kinds', () => {
+    const room = { ...kitchen, devices: [table, vacuum] };
+    expect(isRoomOrGroupDisabled(onlyVacuum, room, rules)).toBe(false);
+  });
+
+  describe('but a room has added a lamp and a vacuum,', () => {
+    const mixed = { ...nothing, devices: [table, vacuum] };
+
+    it('both can be removed', () => {
+      expect(isDeviceDisabled(mixed, table, rules)).toBe(false);
+      expect(isDeviceDisabled(mixed, vacuum, rules)).toBe(false);
+    });
+
+    it('no other lamp can be added', () => {
+      expect(isDeviceDisabled(mixed, sofa, rules)).toBe(true);
+    });
   });
 });

@@ -13,7 +13,7 @@ describe('the picture on the tile of a group', () => {
     const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
     home.addDevice('near lamp', { status: 'off', ...redLight });
     home.addDevice('far lamp', { status: 'on', ...redLight });
-    home.setConnectionStatus('far lamp', 'offline');
+    home.connect('far lamp', { status: 'offline' });
     showTileOfGroup('near lamp', 'far lamp');
     await expect.poll(getPictureColor).toBe('grey');
 

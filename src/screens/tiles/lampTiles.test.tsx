@@ -29,7 +29,7 @@ describe('the tile of a lamp', () => {
     home.report('lamp', { status: { status: 'on' } });
     await expect.poll(getPictureColor).toBe('red');
 
-    home.setConnectionStatus('lamp', 'unreachable');
+    home.connect('lamp', { status: 'unreachable' });
     await expect.poll(getPictureColor).toBe('grey');
   });
 
@@ -39,7 +39,7 @@ describe('the tile of a lamp', () => {
     home.show(<LampTile entity={lamp} />);
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('connecting');
 
-    home.setConnectionStatus('lamp', 'offline');
+    home.connect('lamp', { status: 'offline' });
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
   });
 });
@@ -50,7 +50,7 @@ it('the tile of an LED shield has a border in the colour of the light only while
   home.show(<LedShieldTile entity={home.store.getState().devices.shield!} />);
   await expect.poll(findRedBorders).toHaveLength(1);
 
-  home.setConnectionStatus('shield', 'unreachable');
+  home.connect('shield', { status: 'unreachable' });
   await expect.poll(findRedBorders).toHaveLength(0);
 });
 

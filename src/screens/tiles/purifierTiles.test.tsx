@@ -1,9 +1,9 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
-import { AirPuvraDefault as PurifierTile } from '../appliances/applianceHomeWidgets';
+import { AirPuvraDefault as PurifierTiles } from '../appliances/applianceHomeWidgets';
 import { DeviceDetailHeader } from '../detail/header/DeviceDetailHeader';
 
 const purifier = createAirPurifier('purifier', { name: 'Purifier' });
@@ -18,7 +18,7 @@ it.each([
   ['an air quality that the app doesn’t know', { aqi: 4 }], // it knows 0 to 3
 ])('the layout of the tile stays the same when the purifier reports %s', async (_, report) => {
   home.addDevice('purifier', { status: 'on', aqi: 2 }, purifier);
-  home.show(<PurifierTile entity={purifier} />);
+  home.show(<PurifierTiles entity={purifier} />);
   const name = page.getByText('Purifier');
   const airQualityBelowName = page.getByText('Moderate pollution');
   await expect.element(airQualityBelowName).toBeVisible();
@@ -27,7 +27,7 @@ it.each([
   home.report('purifier', report);
 
   await expect.element(airQualityBelowName).not.toBeInTheDocument();
-  expect(getShownTexts()).toBe('Purifier'); // the line below the name is empty,
+  expect(document.getElementById('root')!.textContent).toBe('Purifier'); // the line below the name is empty,
   expect(getDistanceFromTop(name)).toBe(positionOfName); // but takes up as much space as before
 });
 
@@ -45,20 +45,53 @@ describe('when a purifier gets out of reach, its tile and its screen', () => {
   });
 
   it('no longer show the air quality', async () => {
-    home.setConnectionStatus('purifier', 'unreachable');
+    home.connect('purifier', { status: 'unreachable' });
 
     await expect.element(airQualities).not.toBeInTheDocument();
     await expect.element(fineDust).not.toBeInTheDocument();
   });
 
   it('disable their switches', async () => {
-    home.setConnectionStatus('purifier', 'unreachable');
+    home.connect('purifier', { status: 'unreachable' });
 
     await expect.poll(() => disabledSwitches.elements()).toHaveLength(2);
   });
 });
 
-const getShownTexts = () => document.getElementById('root')!.textContent;
+// Air purifiers have a light. Users can give it a tile of its own, below the tile of the purifier.
+describe('if the light of a purifier has a tile of its own,', () => {
+  const openScreen = vi.fn();
+  // Both tiles have the purifier's name.
+  const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
+  const nextToSwitch = { position: { x: 100, y: 10 } };
+
+  beforeEach(() => {
+    openScreen.mockClear();
+    const withSeparateLight = { ...purifier, separateDeviceEnabled: true };
+    home.addDevice('purifier', { status: 'on', les: 'on' }, withSeparateLight); // `les` is the light
+    home.show(<PurifierTiles entity={withSeparateLight} navigateToDetails={openScreen} />);
+  });
+
+  it('a press on the purifier’s tile opens the purifier’s screen', async () => {
+    await tiles.first().click(nextToSwitch);
+
+    expect(openScreen).toHaveBeenCalledExactlyOnceWith('airpurifier');
+    expect(home.takeChanges()).toEqual([]);
+  });
+
+  it('a press on the light’s tile opens the light’s screen', async () => {
+    await tiles.last().click(nextToSwitch);
+
+    expect(openScreen).toHaveBeenCalledExactlyOnceWith('light');
+    expect(home.takeChanges()).toEqual([]);
+  });
+
+  it('the switch on the light’s tile switches off only the light', async () => {
+    await page.getByRole('switch', { name: 'Purifier', exact: true }).last().click();
+
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', les: 'off' }]);
+  });
+});
 
 const getDistanceFromTop = (text: Locator) => text.element().getBoundingClientRect().top;
 
@@ -66,7 +99,7 @@ function TileAndTopOfScreen() {
   const connectionStatus = useDeviceConnectionStatus('purifier');
   return (
     <>
-      <PurifierTile entity={purifier} />
+      <PurifierTiles entity={purifier} />
       <DeviceDetailHeader device={purifier} connectionStatus={connectionStatus} />
     </>
   );

@@ -29,24 +29,17 @@ describe('the tile of a room', () => {
     await expect.poll(getPictureColor).toBe('light grey');
   });
 
-  it('says "not reachable" if its lamp is out of reach', async () => {
+  it.each([
+    ['says "not reachable" if its lamp is out of reach', { offline: 'lamp', description: 'not reachable' }],
+    ['doesn’t say "not reachable" if only its vacuum is', { offline: 'vacuum', description: '' }],
+  ])('%s', async (_, { offline, description }) => {
     home.addDevice('vacuum', {}, vacuum);
     home.addDevice('lamp', {});
-    home.setConnectionStatus('lamp', 'offline');
+    home.connect(offline, { status: 'offline' });
 
     home.show(<RoomTile room={addStudy('vacuum', 'lamp')} />);
 
-    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
-  });
-
-  it('doesn’t say "not reachable" if only its vacuum is out of reach', async () => {
-    home.addDevice('vacuum', {}, vacuum);
-    home.addDevice('lamp', {});
-    home.setConnectionStatus('vacuum', 'offline');
-
-    home.show(<RoomTile room={addStudy('vacuum', 'lamp')} />);
-
-    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('');
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(description);
   });
 
   it('has no switch if the room has no lights', async () => {

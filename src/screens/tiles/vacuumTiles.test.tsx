@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createVacuum } from '#/devices/testing/deviceRecords';
-import { takeRequests } from '../testing/requests';
 import { GroupTile } from './GroupTile';
 import { VacuumTile } from './VacuumTile';
 
@@ -36,7 +35,7 @@ describe('the tile of a vacuum', () => {
 
     await page.getByRole('button', { name: 'Dock' }).click();
 
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', workingmode: GO_TO_DOCK }]);
+    expect(home.takeChanges()).toEqual([{ to: 'vacuum', workingmode: GO_TO_DOCK }]);
   });
 
   /** The keyboard's focus makes the hidden button appear, as a swipe does on a phone. */

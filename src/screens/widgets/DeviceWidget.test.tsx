@@ -43,51 +43,45 @@ const PRODUCT_NOT_LOADED_YET = '@tovra.new';
 const NAME = 'Desk';
 const ERROR = `Error while loading the configDevice: ${NAME}`;
 
-describe('the tile of a device', () => {
-  it('is the widget of its product', async () => {
-    expect(await showTile(device(LAMP))).toBe('lamp');
-  });
-
-  it('is the widget of another product if the screen asks for that product', async () => {
-    // The screen of a room does this, to show all lights with the widget of their shield.
-    expect(await showTile(device(LAMP), { withWidgetOf: SHIELD })).toBe('shield');
-  });
-
-  it.each([
-    ['its product has only an unknown widget', PRODUCT_WITH_UNKNOWN_WIDGET],
-    ['its product has no configuration', PRODUCT_WITHOUT_CONFIGURATION],
-    ['it has no product', ''],
-  ])('is an error if %s', async (_, productId) => {
-    expect(await showTile(device(productId))).toBe(ERROR);
-  });
-
-  it('is empty while its product is not loaded yet', async () => {
-    expect(await showTile(device(PRODUCT_NOT_LOADED_YET))).toBe('');
-  });
+it.each([
+  ['of a device is the widget of its product', { entity: device(LAMP), text: 'lamp' }],
+  [
+    'of a device is an error if its product has only an unknown widget',
+    { entity: device(PRODUCT_WITH_UNKNOWN_WIDGET), text: ERROR },
+  ],
+  [
+    'of a device is an error if its product has no configuration',
+    { entity: device(PRODUCT_WITHOUT_CONFIGURATION), text: ERROR },
+  ],
+  ['of a device is an error if it has no product', { entity: device(''), text: ERROR }],
+  [
+    'of a device is empty while its product is not loaded yet',
+    { entity: device(PRODUCT_NOT_LOADED_YET), text: '' },
+  ],
+  [
+    'of a room is the widget of its lights, even if another device comes first',
+    { entity: room(VACUUM, SHIELD), text: 'group of shields' },
+  ],
+  [
+    'of a group without lights is the widget of its first device',
+    { entity: group(PURIFIER, VACUUM), text: 'group of purifiers' },
+  ],
+  ['of an empty group is empty', { entity: group(), text: '' }],
+])('the tile %s', async (_, { entity, text }) => {
+  expect(await showTile(entity)).toBe(text);
 });
 
-describe('the tile of a room', () => {
-  it('is the widget of its lights, even if another device comes first', async () => {
-    expect(await showTile(room(VACUUM, SHIELD))).toBe('group of shields');
-  });
-
-  it.each([
-    ['has no lights', room(VACUUM, PURIFIER)],
-    ['is empty', room()],
-  ])('is the widget of lamps if the room %s', async (_, roomWithoutLights) => {
-    expect(await showTile(roomWithoutLights)).toBe('group of lamps');
-    expect(receiveProduct).toHaveBeenLastCalledWith(undefined); // The room has no lamp whose product it could be.
-  });
+it.each([
+  ['without lights', room(VACUUM, PURIFIER)],
+  ['without devices', room()],
+])('the tile of a room %s is the widget of lamps', async (_, roomWithoutLights) => {
+  expect(await showTile(roomWithoutLights)).toBe('group of lamps');
+  expect(receiveProduct).toHaveBeenLastCalledWith(undefined); // The room has no lamp whose product it could be.
 });
 
-describe('the tile of a group', () => {
-  it('is the widget of its first device if the group has no lights', async () => {
-    expect(await showTile(group(PURIFIER, VACUUM))).toBe('group of purifiers');
-  });
-
-  it('is empty if the group is empty', async () => {
-    expect(await showTile(group())).toBe('');
-  });
+// The screen of a room does this, to show all lights with the widget of their shield.
+it('a tile is the widget of another product if the screen asks for that product', async () => {
+  expect(await showTile(device(LAMP), { refProductId: SHIELD })).toBe('shield');
 });
 
 describe('the screen of a device', () => {
@@ -153,10 +147,7 @@ describe('a device without controls', () => {
 const TileOfDesk = () => <DeviceWidget entity={useSelector(getDeviceById('desk'))!} />;
 
 /** Shows the tile on the home screen. Resolves to its text. */
-async function showTile(
-  entity: Entity,
-  { withWidgetOf }: { withWidgetOf?: string } = {},
-): Promise<string | null> {
+async function showTile(entity: Entity, props: { refProductId?: string } = {}): Promise<string | null> {
   const { store, show } = openTestControls();
   for (const productId of [LAMP, VACUUM, PURIFIER, SHIELD, PRODUCT_WITH_UNKNOWN_WIDGET]) {
     store.dispatch(deviceConfigActions.addDeviceConfig(getLocalConfigByProductId(productId)!));
@@ -166,7 +157,7 @@ async function showTile(
   );
   show(
     <View testID="tile">
-      <DeviceWidget entity={entity} refProductId={withWidgetOf} />
+      <DeviceWidget entity={entity} {...props} />
     </View>,
   );
   const tile = page.getByTestId('tile');

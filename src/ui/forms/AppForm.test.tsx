@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { renderInKit } from '../kitPage/renderInKit';
@@ -87,4 +87,50 @@ test('the button of an empty form is disabled from the start with `validateOnMou
   openForm({ validateOnMount: true });
 
   await expect.element(sendButton).toBeDisabled();
+});
+
+const passwordRules = z
+  .object({ password: z.string(), again: z.string() })
+  .refine(({ password, again }) => password === again, { path: ['again'], error: 'Not the same' });
+
+describe('a form in which the user repeats the password "secret" as "other"', () => {
+  const password = page.getByLabelText('Password');
+  const again = page.getByLabelText('Again');
+
+  beforeEach(async () => {
+    renderInKit(
+      <AppForm
+        initialValues={{ password: 'secret', again: '' }}
+        validationSchema={passwordRules}
+        onSubmit={submit}
+      >
+        <AppFormInput name="password" label="Password" />
+        <AppFormInput name="again" label="Again" submitOnEnter />
+        <AppSubmitButton text="Send" disableWhenInvalid />
+      </AppForm>,
+    );
+    await userEvent.fill(again, 'other');
+  });
+
+  it('shows an error until the password is changed to "other", too', async () => {
+    await userEvent.click(password);
+    await expect.element(page.getByText('Not the same')).toBeVisible();
+
+    await userEvent.fill(password, 'other');
+
+    await expect.element(page.getByText('Not the same')).not.toBeInTheDocument();
+  });
+
+  it('isn’t submitted by the return key until both are the same', async () => {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(sendButton).toBeDisabled();
+    expect(submit).not.toHaveBeenCalled();
+
+    await userEvent.fill(again, 'secret');
+    await expect.element(sendButton).toBeEnabled();
+    await userEvent.keyboard('{Enter}');
+
+    const submitted = { password: 'secret', again: 'secret' };
+    await vi.waitFor(() => expect(submit).toHaveBeenCalledExactlyOnceWith(submitted));
+  });
 });

@@ -21,6 +21,8 @@ export interface Conditions {
   readDelay?: number;
   /** How old the data in the responses is. */
   responseAge?: number;
+  /** Whether the phone can't reach the cloud. Responses that are on their way at this moment get lost. */
+  isOffline?: boolean;
   /** The status with which saves are refused. */
   refusal?: number;
   /** Whether saves get lost on their way to the cloud. */
@@ -123,10 +125,15 @@ export class VirtualCloud {
       answerFormat,
     } = this.#conditions.get(phone) ?? {};
     const discardCount = this.#discardCounts.get(phone);
+    const failIfOffline = () => {
+      if (this.#conditions.get(phone)?.isOffline) throw new Error('Network Error');
+    };
+    failIfOffline();
     await sleep(this.getRequestDelay());
     if (request.method === 'GET') {
       const answer = await this.#handle(request, responseAge);
       await sleep(readDelay);
+      failIfOffline();
       return toHttp(reformatAnswer(answer, answerFormat ?? {}));
     }
     await sleep(saveDelay);
@@ -135,6 +142,7 @@ export class VirtualCloud {
     if (this.refusesTimes && hasUnknownFields(request)) return toHttp({ status: 400 });
     const answer = await this.#handle(request);
     if (losesResponses) throw new Error('Network Error');
+    failIfOffline();
     return toHttp(answer);
   }
 

@@ -29,7 +29,7 @@ export class VirtualUser {
     return this.#home.getPhone(this.name);
   }
 
-  openApp(): Promise<unknown> {
+  reopenApp(): Promise<unknown> {
     return this.#home.open(this.name);
   }
 
@@ -55,6 +55,17 @@ export class VirtualUser {
     this.#home.cloud.setConditions(this.name, conditions);
   }
 
+  /** Cuts the phone off from the cloud. */
+  goOffline(): void {
+    this.setConditions({ isOffline: true });
+    this.closeChannel();
+  }
+
+  goOnline(): void {
+    this.setConditions({ isOffline: false });
+    if (this.phone.isOpen) this.openChannel();
+  }
+
   /** Makes the cloud refuse everything that the phone saves, and closes its live channel. The phone can still read. */
   blockSaves(): void {
     this.setConditions({ refusal: 503 });
@@ -69,7 +80,7 @@ export class VirtualUser {
   /** Ends what `blockSaves` or `loseSaves` has begun. */
   allowSaves(): void {
     this.setConditions({ refusal: undefined, losesSaves: false });
-    if (this.phone.isOpen) this.reconnect();
+    if (this.phone.isOpen) this.openChannel();
   }
 
   /** Waits for the next message of this kind between the phone and the cloud, and holds it on its way. */
@@ -97,13 +108,13 @@ export class VirtualUser {
   }
 
   /** Cuts the live channel without the phone noticing. */
-  loseChannel(): void {
+  loseChannelUnnoticed(): void {
     this.phone.channel.isDead = true;
   }
 
   /** Opens a new live channel, after which the phone reads the home again. */
-  reconnect(): void {
-    this.phone.reconnect();
+  openChannel(): void {
+    this.phone.openChannel();
   }
 
   dispatch(...actions: UnknownAction[]): void {
@@ -217,10 +228,6 @@ export class VirtualUser {
     void run(() => startTimer({ ...findNamed(this.#timers, name), duration }));
   }
 
-  linkVoiceAssistant(): void {
-    this.dispatch(this.phone.appActions.setIsAlexaLinked(true));
-  }
-
   /*
    * The phone shows changes of automations and effects only once the cloud has saved them. These methods return a
    * promise, which rejects if the change fails.
@@ -230,8 +237,8 @@ export class VirtualUser {
     return this.phone.run(() => this.phone.saveAutomation(automation.id, () => automation));
   }
 
-  renameAutomation(id: string, name: string): Promise<void> {
-    return this.phone.run(() => this.phone.saveAutomation(id, (stored) => ({ ...stored!, name })));
+  changeAutomation(id: string, fields: Partial<Automation>): Promise<void> {
+    return this.phone.run(() => this.phone.saveAutomation(id, (stored) => ({ ...stored!, ...fields })));
   }
 
   removeAutomation(id: string): Promise<void> {

@@ -70,24 +70,21 @@ export async function holdNext(cloud: VirtualCloud, user: string, message: Messa
   };
 }
 
-/** Makes the cloud refuse changes of automations and effects, which are saved separately from the home. */
-export const refuseAutomationsAndEffects = (cloud: VirtualCloud): (() => void) =>
-  interceptRequests(cloud, async ({ method, url, proceed }) =>
-    method !== 'GET' && /automation-service|effects/.test(url)
-      ? { status: 400, headers: {}, body: new Uint8Array() }
-      : proceed(),
-  );
+interface ResponseBodies {
+  '/settings': SettingsDocument;
+  '/effects': unknown[];
+}
 
 /** Changes the cloud's responses to GET requests for a path. Returns a function that restores them. */
-export const changeResponses = (
+export const changeResponses = <P extends keyof ResponseBodies>(
   cloud: VirtualCloud,
-  path: '/settings' | '/effects',
-  change: (answer: never) => unknown,
+  path: P,
+  change: (body: ResponseBodies[P]) => unknown,
 ): (() => void) =>
   interceptRequests(cloud, async ({ method, url, proceed }) => {
     const response = await proceed();
     if (method !== 'GET' || !url.endsWith(path)) return response;
-    const changed = change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array)) as never);
+    const changed = change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array)));
     return { ...response, body: new TextEncoder().encode(JSON.stringify(changed)) };
   });
 

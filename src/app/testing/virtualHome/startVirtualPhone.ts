@@ -1,12 +1,13 @@
 import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
 import { vi } from 'vitest';
+import type { CloudChannel } from '#/communication/cloud/handleCloudEvents';
 import { SocketEvents } from '#/communication/socketEvents';
 import type { StoreState } from '#/core/store/storeAccess';
+import { sleep } from '#/core/time';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import type { HttpRequest } from '#/platform/http';
 import { openEditors } from '../openEditors';
-import type { ActingPhone } from '../userActions';
-import { createTimerCommands } from './createTimerCommands';
-import { VirtualChannel } from './VirtualChannel';
+import type { ActingPhone } from '../randomHome/userActions';
 import { CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
 import { type Clock, type RunningApp, runAs } from './virtualTime';
 
@@ -125,7 +126,7 @@ export async function startVirtualPhone(
     get isOpen() {
       return running.isOpen;
     },
-    reconnect(): void {
+    openChannel(): void {
       channel.connected = true;
       channel.isDead = false;
       run(() => channel.receive(SocketEvents.CONNECT));
@@ -155,3 +156,43 @@ function openStore(app: App, stored?: StoreState): void {
   store.runSaga(app.syncDataSaga);
   store.runSaga(app.syncEffectsSaga);
 }
+
+/** A simulated live channel. A dead one still looks open, but neither sends nor receives anything. */
+class VirtualChannel implements CloudChannel {
+  connected = true;
+  isDead = false;
+  readonly #handlers = new Map<string, (payload: unknown) => void>();
+  readonly #send: (event: string, payload: unknown) => void;
+
+  constructor(send: (event: string, payload: unknown) => void) {
+    this.#send = send;
+  }
+  on(event: string, handler: (payload: unknown) => void): void {
+    this.#handlers.set(event, handler);
+  }
+  off(event: string): void {
+    this.#handlers.delete(event);
+  }
+  emit(event: string, payload: unknown): void {
+    if (this.connected && !this.isDead) this.#send(event, payload);
+  }
+  receive(event: string, payload?: unknown): void {
+    if (this.connected && !this.isDead) this.#handlers.get(event)?.(payload);
+  }
+}
+
+const ANSWER_MS = 50;
+
+/** Creates a replacement for the module that sends timers to lamps. It simulates the lamps. */
+const createTimerCommands = (countdowns: Map<number, number>) => ({
+  async addTimerToDevice({ id, duration, tasks }: Timer): Promise<string[]> {
+    countdowns.set(id, runAs(undefined, Date.now) + duration);
+    await sleep(ANSWER_MS);
+    return tasks.flatMap(({ devices }) => devices);
+  },
+  async deleteTimerFromDevice({ id }: Timer): Promise<void> {
+    countdowns.delete(id);
+    await sleep(ANSWER_MS);
+  },
+  updateDeviceSlot() {},
+});

@@ -1,12 +1,17 @@
-import { expect, onTestFinished } from 'vitest';
+import { expect } from 'vitest';
 import { mapEntries } from '#/core/mapEntries';
 import { type Kind, normalizeHome } from '../normalizeHome';
 import type { VirtualCloud } from './VirtualCloud';
-import { VirtualHome } from './VirtualHome';
+import { userNames, VirtualHome } from './VirtualHome';
 import { VirtualUser } from './VirtualUser';
 import { MINUTE, passTime, startVirtualTime } from './virtualTime';
 
-/** The cloud of the current test, and three users who share a home. Call `startSharedHome` before each test. */
+/*
+ * Three users who share a home, in simulated time. Their phones run the app's store and its sync with the cloud, but have
+ * no real connections, files or lamps. Tests that need those use `phonesOfOneCloud.ts`.
+ */
+
+/** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
 export let cloud: VirtualCloud;
 export let alice: VirtualUser;
 export let bob: VirtualUser;
@@ -40,17 +45,6 @@ export async function saveFirstTimes(): Promise<void> {
   await letPhonesSync();
 }
 
-/**
- * Starts the home of `startSharedHome` for one test. Its users have changed it before.
- *
- * @param cloudDropsTimes Whether the cloud drops the times of changes. By default, it stores them.
- */
-export async function startHomeInUse({ cloudDropsTimes = false } = {}): Promise<void> {
-  onTestFinished(await startSharedHome());
-  cloud.dropsTimes = cloudDropsTimes;
-  await saveFirstTimes();
-}
-
 /** Gives all phones more than enough time to sync their changes. */
 export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 
@@ -58,22 +52,25 @@ export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 type HomeVersion = Record<Kind | 'settings' | 'runningTimers', Record<string, unknown>[]>;
 
 /** The expected lists. A record is given by its name, or as an object with the fields that matter. */
-export type ExpectedHome = Partial<Record<keyof HomeVersion, (string | object)[]>>;
+type ExpectedHome = Partial<Record<keyof HomeVersion, (string | object)[]>>;
 
 /**
- * Ends all troubles, and waits until everything has been synced. Expects that the cloud and all phones then have the
- * same lists, and that no phone sends any more requests.
+ * Ends all troubles, and waits until everything has been synced. Expects that the cloud then has these lists, that all
+ * phones show the same home as the cloud, including all other lists, and that no phone sends any more requests.
  */
 export async function expectEverywhere(expected: ExpectedHome): Promise<void> {
   expect(await home.settle(), 'requests after everything has been synced').toBe(0);
-  for (const version of readVersions()) expect(version).toMatchObject(toRecords(expected));
+  const [inCloud, ...onPhones] = readVersions();
+  expect(inCloud).toMatchObject(toRecords(expected));
+  for (const [index, version] of onPhones.entries())
+    expect(version, `the home on ${userNames[index]}’s phone`).toEqual(inCloud);
 }
 
 /** Like `expectEverywhere`, but compares only the names in one list, and ignores their order. */
 export async function expectNamesEverywhere(kind: keyof HomeVersion, names: string[]): Promise<void> {
   await expectEverywhere({});
-  for (const version of readVersions())
-    expect(version[kind].map(({ name, label }) => name ?? label).sort()).toEqual(names.toSorted());
+  const [inCloud] = readVersions();
+  expect(inCloud![kind].map(({ name, label }) => name ?? label).sort()).toEqual(names.toSorted());
 }
 
 /** Expects that the cloud has these lists at this moment. */

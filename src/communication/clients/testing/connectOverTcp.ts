@@ -1,26 +1,42 @@
 import { vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createEmitter } from '#/platform/emitter';
+import type { TcpSocket } from '#/platform/tcp';
+import recorded from '../../../../simulated-home/devices/encryptedExchange.json' with { type: 'json' };
 import { EncryptedLink } from '../../../../simulated-home/devices/encryptedLink';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import { ClientVariants, type LocalTcpClientOptions } from '../clientOptions';
 import { LocalTcpClient } from '../LocalTcpClient';
-import { createFakeSocket } from './fakeSocket';
-import { conversation } from './recordedConversation';
 import { recordReports } from './recordReports';
 
-const { aesKey, phoneHalf, deviceHalf, handshakePacket } = conversation;
+/**
+ * A phone and a lamp were recorded while they sent each other messages. In the handshake, both sent their half of the
+ * initialisation vectors. Everything after that is encrypted with the lamp's key.
+ */
+const { aesKey, exchange } = recorded;
+const [, phoneHalf, deviceHalf, ...encryptedPackets] = exchange;
+export const recordedPackets = encryptedPackets;
 
 export const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', aesKey });
 export const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', aesKey });
 
 /**
- * Connects a client to a simulated device over an encrypted link, with fake timers. The device doesn't share the app's
- * protocol code. The handshake is over.
+ * Connects a client to a simulated device over an encrypted link, with fake timers. The handshake is over, and was the
+ * recorded one. The device doesn't share the app's protocol code.
  */
 export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpClientOptions> = {}) {
-  const device = simulateDevice();
-  const socket = createFakeSocket(device.receive);
+  const received: DeviceMessage[] = [];
+  const socket = createSocket((bytes) => device.receive(Buffer.from(bytes)));
+  const device = new EncryptedLink({
+    ident: {},
+    aesKey,
+    createIvHalf: () => bytesOf(deviceHalf!.half!),
+    send: (packet) => socket.receive(packet),
+    onMessage: (message) => received.push(message),
+  });
+  device.receive(bytesOf(phoneHalf!.bytes));
+
   const { callbacks, ...reports } = recordReports();
   const onDisconnect = vi.fn<LocalTcpClientOptions['onDisconnect']>();
   const cloud = {
@@ -35,62 +51,68 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
     onDisconnect,
     fallBackApi: cloud,
     ipAddress: '127.0.20.1',
-    initialSendingIV: Buffer.concat([phoneHalf, deviceHalf]),
-    initialReceivingIV: Buffer.concat([deviceHalf, phoneHalf]),
+    initialSendingIV: bytesOf(phoneHalf!.half! + deviceHalf!.half!),
+    initialReceivingIV: bytesOf(deviceHalf!.half! + phoneHalf!.half!),
     ...options,
   });
   reports.events.length = 0; // discards the slot status that every new client reports
 
-  /** Sends messages from the device at the same moment, and lets the app process them. */
-  async function sendFromDevice(...messages: DeviceMessage[]): Promise<void> {
-    for (const message of messages) socket.receive(device.encrypt(message));
-    await vi.advanceTimersByTimeAsync(0);
-  }
-
   return {
     client,
+    /** The device's end of the link. */
+    device,
     socket,
     cloud,
     ...reports,
     /** The messages that the device has received. */
-    received: device.received,
-    sendFromDevice,
-    /** Makes the device answer its messages slowly, one after the other. */
-    answerOneMessageEvery(milliseconds: number): void {
-      let answered = 0;
-      setInterval(() => {
-        const message = device.received[answered];
-        if (!message) return;
-        answered++;
-        const answer = message.type === 'ping' ? { type: 'pong' } : { type: 'status', status: 'on' };
-        socket.receive(device.encrypt(answer));
-      }, milliseconds);
+    received,
+    /** Sends messages from the device at the same moment, and lets the app process them. */
+    async sendFromDevice(...messages: DeviceMessage[]): Promise<void> {
+      for (const message of messages) device.send(message);
+      await vi.advanceTimersByTimeAsync(0);
     },
     /** Returns the reasons that the client has given for the end of its link. */
     disconnectReasons: () => onDisconnect.mock.calls.map(([, given]) => given?.disconnectReason),
   };
 }
 
-/** Simulates a device after the handshake of the recorded conversation. */
-function simulateDevice() {
-  const received: DeviceMessage[] = [];
-  let packet: Uint8Array = new Uint8Array();
-  const link = new EncryptedLink({
-    ident: {},
-    aesKey,
-    createIvHalf: () => deviceHalf,
-    send: (bytes) => {
-      packet = bytes;
+/** Creates the phone's end of a connection without a network. */
+function createSocket(onWrite: (bytes: Uint8Array) => void) {
+  const data = createEmitter<[Uint8Array]>();
+  const closing = createEmitter<[Error | null]>();
+  const end = { address: '127.0.20.1', port: 1 };
+  const socket = {
+    ends: { local: end, remote: end },
+    isClosed: false,
+    /** Whether the app has ended the connection normally, after it had sent everything. */
+    isEnded: false,
+    /** What the app has sent, one entry for each packet. */
+    written: [] as Uint8Array[],
+    onData: data.listen,
+    onClose: closing.listen,
+    async write(bytes: Uint8Array) {
+      await null; // as over a network, it takes a moment
+      if (socket.isClosed || socket.isEnded) throw new Error('Socket is closed');
+      socket.written.push(bytes);
+      onWrite(bytes);
     },
-    onMessage: (message) => received.push(message),
-  });
-  link.receive(handshakePacket);
-  return {
-    received,
-    receive: (bytes: Uint8Array) => link.receive(Buffer.from(bytes)),
-    encrypt(message: DeviceMessage): Uint8Array {
-      link.send(message);
-      return packet;
+    async end() {
+      socket.isEnded = true;
+    },
+    destroy: () => socket.fail(null),
+
+    /** Simulates data from the device. */
+    receive: data.emit,
+    /** Closes the connection from the device's side. The error is null for a normal end. */
+    fail(error: Error | null) {
+      if (socket.isClosed) return;
+      socket.isClosed = true;
+      closing.emit(error);
     },
   };
+  return socket satisfies TcpSocket;
+}
+
+function bytesOf(hex: string): Buffer {
+  return Buffer.from(hex, 'hex');
 }

@@ -1,6 +1,6 @@
 import type { DeviceState } from '../../messages/deviceState';
 import type { ClientEvent } from '../clientEvents';
-import type { BaseClientOptions, StateChannel } from '../clientOptions';
+import type { StateChannel } from '../clientOptions';
 
 interface PublishedStates {
   deviceState: { deviceId: string; state: DeviceState }[];
@@ -26,19 +26,4 @@ export function recordReports() {
     publishedStates: (): DeviceState[] =>
       published.flatMap(({ deviceState }) => deviceState.map(({ state }) => state)),
   };
-}
-
-/** Records what a client that sends requests reports about its link. As in the app, it is released when that ends. */
-export function recordLinkReports() {
-  const linkReports: ('the device answers' | 'the link has ended')[] = [];
-  const linkCallbacks: Pick<BaseClientOptions, 'onDisconnect' | 'onConnectionStatusResponse'> = {
-    onDisconnect(_device, _options, client) {
-      linkReports.push('the link has ended');
-      client.release();
-    },
-    onConnectionStatusResponse(_client, isReachable) {
-      if (isReachable) linkReports.push('the device answers');
-    },
-  };
-  return { linkCallbacks, linkReports };
 }

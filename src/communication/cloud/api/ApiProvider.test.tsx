@@ -1,55 +1,95 @@
-import { describe, expect, it } from 'vitest';
+import { flushSync } from 'react-dom';
+import { Provider } from 'react-redux';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { openAppWithApi } from './testing/openAppWithApi';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { RequestFailure } from '#/core/requests/request';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { useDialogs } from '#/platform/dialogs';
+import { AlertProvider } from '#/ui/alerts/AlertProvider';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { connectionTimeouts } from '../../connectionTimeouts';
+import { ApiProvider, useApi } from './ApiProvider';
+import { authService } from './authService';
+import { cloudService } from './cloudService';
+import type { CloudApi } from './createCloudApi';
+import { noteRefusedLogin } from './refusedLogin';
+
+const requestProfile = vi.spyOn(authService, 'profile');
+const requestEffects = vi.spyOn(cloudService, 'getEffects');
+const handleLogout = vi.fn();
+
+/** The API that the app gives to its screens. */
+let api: CloudApi;
+function Screen() {
+  api = useApi();
+  return null;
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  renderInKit(
+    <Provider store={createTestStore([accountSlice])}>
+      <AlertProvider>
+        <ApiProvider handleLogout={handleLogout}>
+          <Screen />
+        </ApiProvider>
+      </AlertProvider>
+    </Provider>,
+  );
+  flushSync(() => dispatch(accountActions.setAccountToken('kims-token')));
+});
+afterEach(() => {
+  dispatch(accountActions.logout()); // forgets the refused token
+  useDialogs.setState({ dialogs: [] });
+});
 
 it('the requests of a screen contain the token of the user who has logged in', async () => {
-  const app = openAppWithApi({ token: 'kims-token' });
+  requestProfile.mockResolvedValue({ firstName: 'Kim' });
 
-  expect(await app.screenRequestsProfile()).toEqual({ firstName: 'Kim' });
+  expect(await api.profileGet()).toEqual({ firstName: 'Kim' });
 
-  expect(app.tokensOfProfileRequests()).toEqual(['kims-token']);
+  expect(requestProfile.mock.calls).toEqual([['kims-token']]);
 });
 
 describe('a user whose token the cloud refuses', () => {
+  const refusal = new RequestFailure('Unauthorized', 'http://cloud', { status: 401, headers: {}, data: '' });
   const alert = page.getByText('Please login again');
 
-  it('sees one alert, even if a screen has sent several requests', async () => {
-    const app = openAppWithApi({ token: 'revoked-token' });
-    app.cloudRefusesToken();
+  beforeEach(() => {
+    requestProfile.mockRejectedValue(refusal);
+    requestEffects.mockRejectedValue(refusal);
+    // The app checks a refused token again before it shows an alert. Here, it does so without a pause.
+    Object.assign(connectionTimeouts, { refusedLogin: 0, refusedInBackground: 0 });
+  });
 
-    await Promise.all([app.screenRequestsProfile(), app.screenRequestsEffects()]);
+  it('sees one alert, even if a screen has sent several requests', async () => {
+    await Promise.all([api.profileGet(), api.getEffects()]);
 
     await expect.element(alert).toBeVisible();
-    expect(app.countAlerts()).toBe(1);
+    expect(useDialogs.getState().dialogs).toHaveLength(1);
   });
 
   it('sees the alert even if the app has only saved a change in the background', async () => {
-    const app = openAppWithApi({ token: 'revoked-token' });
-    app.cloudRefusesToken();
-
-    app.appSavesChange();
+    noteRefusedLogin('kims-token', refusal);
 
     await expect.element(alert).toBeVisible();
   });
 
   it('sees no further error on the screen, which gets an empty result', async () => {
-    const app = openAppWithApi({ token: 'revoked-token' });
-    app.cloudRefusesToken();
-
-    expect(await app.screenRequestsProfile()).toBeUndefined();
+    expect(await api.profileGet()).toBeUndefined();
 
     await expect.element(alert).toBeVisible();
   });
 
   it('is logged out when they confirm the alert', async () => {
-    const app = openAppWithApi({ token: 'revoked-token' });
-    app.cloudRefusesToken();
-    await app.screenRequestsProfile();
+    await api.profileGet();
     await expect.element(alert).toBeVisible();
-    expect(app.countLogouts()).toBe(0);
+    expect(handleLogout).not.toHaveBeenCalled();
 
     await userEvent.click(page.getByRole('button', { name: 'OK', exact: true }));
 
-    await expect.poll(() => app.countLogouts()).toBe(1);
+    await expect.poll(() => handleLogout.mock.calls.length).toBe(1);
   });
 });

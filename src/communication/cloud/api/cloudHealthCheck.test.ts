@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { appService } from '#/core/requests/appService';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
 
-// When a request fails, the cloud may be down. The app then probes it every two seconds until it answers.
+// When a request fails, the cloud may be down. The app then probes it every two seconds until it answers. `start` is
+// called after a server error, and `startUnlessRunning` after a request without an answer.
 
 const INTERVAL = 2_000;
 const probe = vi.spyOn(appService, 'checkInternetConnection');
 const isConnected = () => useCloudHealthCheckStore.getState().isConnected;
-const reportServerError = () => cloudHealthCheck.start();
-const reportMissingAnswer = () => cloudHealthCheck.startUnlessRunning();
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -22,7 +22,7 @@ afterEach(() => {
 
 it('an outage is reported after the first failed probe', async () => {
   probe.mockResolvedValue(false);
-  reportServerError();
+  cloudHealthCheck.start();
 
   await vi.advanceTimersByTimeAsync(INTERVAL - 1);
   expect(isConnected()).toBe(true);
@@ -34,7 +34,7 @@ it('an outage is reported after the first failed probe', async () => {
 describe('the end of an outage', () => {
   beforeEach(async () => {
     probe.mockResolvedValue(false);
-    reportServerError();
+    cloudHealthCheck.start();
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(isConnected()).toBe(false);
     probe.mockReset();
@@ -60,18 +60,18 @@ describe('the next probe', () => {
   beforeEach(() => void probe.mockResolvedValue(false));
 
   it('is not postponed if another request gets no answer', async () => {
-    reportMissingAnswer();
+    cloudHealthCheck.startUnlessRunning();
     await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-    reportMissingAnswer();
+    cloudHealthCheck.startUnlessRunning();
     await vi.advanceTimersByTimeAsync(INTERVAL / 2);
 
     expect(probe).toHaveBeenCalledOnce();
   });
 
   it('is postponed to two seconds after the latest server error', async () => {
-    reportServerError();
+    cloudHealthCheck.start();
     await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-    reportServerError();
+    cloudHealthCheck.start();
 
     await vi.advanceTimersByTimeAsync(INTERVAL - 1);
     expect(probe).not.toHaveBeenCalled();
@@ -88,7 +88,7 @@ describe('if the second probe begins before the first one has been answered', ()
   beforeEach(async () => {
     answerFirstProbe = holdNextAnswer();
     answerSecondProbe = holdNextAnswer();
-    reportServerError();
+    cloudHealthCheck.start();
     await vi.advanceTimersByTimeAsync(2 * INTERVAL);
     expect(probe).toHaveBeenCalledTimes(2);
   });
@@ -120,13 +120,10 @@ describe('if the second probe begins before the first one has been answered', ()
 
 /** Holds back the answer to the next probe. Returns a function that sends it. */
 function holdNextAnswer(): (isUp: boolean) => Promise<void> {
-  let answer = (_isUp: boolean) => {};
-  const held = new Promise<boolean>((resolve) => {
-    answer = resolve;
-  });
-  probe.mockReturnValueOnce(held);
+  const { promise, resolve } = createDeferred<boolean>();
+  probe.mockReturnValueOnce(promise);
   return async (isUp) => {
-    answer(isUp);
+    resolve(isUp);
     await vi.advanceTimersByTimeAsync(0);
   };
 }

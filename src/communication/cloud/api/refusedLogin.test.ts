@@ -1,55 +1,66 @@
-import { describe, expect, it } from 'vitest';
-import { startPhoneWithRefusedLogin } from './testing/phoneWithRefusedLogin';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { RequestFailure } from '#/core/requests/request';
+import { dispatch } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { authService } from './authService';
+import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 
 // During its updates, the cloud may refuse valid logins. So the phone checks a refused login every twelve seconds, five
 // times in all, before it believes the cloud.
 
+const refusal = new RequestFailure('Unauthorized', 'http://cloud/x', { status: 401, headers: {}, data: {} });
+/** The request that checks a login. */
+const requestProfile = vi.spyOn(authService, 'profile');
+
 describe('a login that the cloud refuses while the phone saves a change', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    createTestStore([accountSlice]);
+    dispatch(accountActions.setAccountToken('account-token'));
+    requestProfile.mockReset().mockRejectedValue(refusal);
+    noteRefusedLogin('account-token', refusal);
+  });
+  afterEach(async () => {
+    dispatch(accountActions.logout()); // ends all checks
+    await vi.runAllTimersAsync();
+    vi.useRealTimers();
+  });
+
   it('is over after a minute', async () => {
-    const phone = startPhoneWithRefusedLogin();
+    await vi.advanceTimersByTimeAsync(59_000);
+    expect(isRefusedLogin('account-token')).toBe(false);
 
-    phone.phoneSavesChange();
-    await phone.seconds(59);
-    expect(phone.isLoginOver()).toBe(false);
-
-    await phone.seconds(1);
-    expect(phone.isLoginOver()).toBe(true);
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(isRefusedLogin('account-token')).toBe(true);
   });
 
   it('goes on if the cloud accepts it again within that minute', async () => {
-    const phone = startPhoneWithRefusedLogin();
+    await vi.advanceTimersByTimeAsync(59_000);
+    requestProfile.mockResolvedValue({});
+    await vi.advanceTimersByTimeAsync(60_000);
 
-    phone.phoneSavesChange();
-    await phone.seconds(59);
-    phone.cloudAcceptsLogin();
-    await phone.seconds(60);
-
-    expect(phone.isLoginOver()).toBe(false);
+    expect(isRefusedLogin('account-token')).toBe(false);
   });
 
   it('goes on even if the cloud accepts it only for twelve seconds of that minute', async () => {
-    const phone = startPhoneWithRefusedLogin();
+    await vi.advanceTimersByTimeAsync(20_000);
+    requestProfile.mockResolvedValue({});
+    await vi.advanceTimersByTimeAsync(12_000);
+    requestProfile.mockRejectedValue(refusal);
+    await vi.advanceTimersByTimeAsync(60_000);
 
-    phone.phoneSavesChange();
-    await phone.seconds(20);
-    phone.cloudAcceptsLogin();
-    await phone.seconds(12);
-    phone.cloudRefusesLogin();
-    await phone.seconds(60);
-
-    expect(phone.isLoginOver()).toBe(false);
+    expect(isRefusedLogin('account-token')).toBe(false);
   });
 
   it('is checked again if the cloud refuses it again later', async () => {
-    const phone = startPhoneWithRefusedLogin();
-    phone.phoneSavesChange();
-    phone.cloudAcceptsLogin();
-    await phone.seconds(60);
+    requestProfile.mockResolvedValue({});
+    await vi.advanceTimersByTimeAsync(60_000);
 
-    phone.cloudRefusesLogin();
-    phone.phoneSavesChange();
-    await phone.seconds(60);
+    requestProfile.mockRejectedValue(refusal);
+    noteRefusedLogin('account-token', refusal);
+    await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(phone.isLoginOver()).toBe(true);
+    expect(isRefusedLogin('account-token')).toBe(true);
   });
 });

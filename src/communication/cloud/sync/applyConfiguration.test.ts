@@ -1,40 +1,43 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createPhone, receiveFromOtherPhone } from '../testing/createPhone';
 import { applyCloudSettings } from './applySettings';
 
 const receiveFromCloud = (configuration: object) => applyCloudSettings({ configuration });
-const isVoiceAssistantLinked = () => getState().app.isAlexaLinked;
-const wifiName = () => getState().wifi.ssid;
-const musicPort = () => getState().musicSync.network.broadcastPort;
 
-beforeEach(() => void createPhone());
+/** What the phone has dispatched since the start of the test. */
+let actions: UnknownAction[];
+beforeEach(() => {
+  actions = createPhone();
+});
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
   receiveFromOtherPhone({
     configuration: { music: { broadcastPort: 65_000 }, isAlexaLinked: true, ssid: 'Home' },
   });
 
-  expect(musicPort()).toBe(65_000);
-  expect(isVoiceAssistantLinked()).toBe(false);
-  expect(wifiName()).toBe('');
+  expect(getState().musicSync.network.broadcastPort).toBe(65_000);
+  expect(getState().app.isAlexaLinked).toBe(false);
+  expect(getState().wifi.ssid).toBe('');
 });
 
 describe('the voice assistant', () => {
   it('is linked and unlinked by the cloud', () => {
     receiveFromCloud({ isAlexaLinked: true });
-    expect(isVoiceAssistantLinked()).toBe(true);
+    expect(getState().app.isAlexaLinked).toBe(true);
 
     receiveFromCloud({ isAlexaLinked: false });
-    expect(isVoiceAssistantLinked()).toBe(false);
+    expect(getState().app.isAlexaLinked).toBe(false);
   });
 
   it('stays linked if the cloud doesn’t mention it again', () => {
     receiveFromCloud({ isAlexaLinked: true });
     receiveFromCloud({});
 
-    expect(isVoiceAssistantLinked()).toBe(true);
+    expect(getState().app.isAlexaLinked).toBe(true);
   });
 
   it('of the previous user is unlinked if the cloud doesn’t mention one for the next user', () => {
@@ -43,7 +46,7 @@ describe('the voice assistant', () => {
     dispatch(accountActions.logout());
     receiveFromCloud({}); // after the next login
 
-    expect(isVoiceAssistantLinked()).toBe(false);
+    expect(getState().app.isAlexaLinked).toBe(false);
   });
 });
 
@@ -55,6 +58,37 @@ describe('the name of the Wi-Fi', () => {
     receiveFromCloud({ ssid: 'Home' });
     receiveFromCloud(laterConfiguration);
 
-    expect(wifiName()).toBe('Home');
+    expect(getState().wifi.ssid).toBe('Home');
+  });
+});
+
+describe('the music settings of another phone', () => {
+  const receiveMusic = (music: object) => receiveFromOtherPhone({ configuration: { music } });
+
+  it('change nothing if they are the same as here', () => {
+    // This phone has had these settings since its first start.
+    receiveMusic({ isMusicSyncEnabled: true, microphoneSensitivity: 'high', broadcastPort: 65_501 });
+
+    expect(actions).toEqual([]);
+  });
+
+  it('turn music sync off and its sensitivity to high if these values are missing', () => {
+    dispatch(musicSyncActions.setIsEnabled(true));
+    dispatch(musicSyncActions.updateAudioStreamSensitity('low'));
+
+    receiveMusic({ broadcastPort: 65_000 });
+
+    expect(getState().musicSync).toMatchObject({
+      isEnabled: false,
+      audioStream: { sensitivity: 'high' },
+      network: { broadcastPort: 65_000 },
+    });
+  });
+
+  it('make this phone send its music to the new port', () => {
+    receiveMusic({ broadcastPort: 65_000 });
+
+    // Music sync opens its socket again after this action.
+    expect(actions.at(-1)).toMatchObject({ type: 'signal/audioStreamConfig', payload: { port: 65_000 } });
   });
 });

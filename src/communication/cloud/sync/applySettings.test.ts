@@ -9,7 +9,7 @@ import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { connectDevice } from '../testing/connectDevice';
 import { createPhone, receiveFromOtherPhone } from '../testing/createPhone';
-import { savedAtOnce as actionsThatStartAnUpload } from './syncedActions';
+import { savedAtOnce } from './syncedActions';
 
 const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: 'pan', type: 'room', devices: [] };
 const attic: Room = { id: 'attic', name: 'Attic', icon: 'roof', type: 'room', devices: [] };
@@ -63,7 +63,8 @@ describe('settings from another phone', () => {
     });
 
     expect(dispatchedActions).not.toEqual([]);
-    for (const { type } of dispatchedActions) expect(actionsThatStartAnUpload).not.toContain(type);
+    // `savedAtOnce` lists the actions that start an upload.
+    for (const { type } of dispatchedActions) expect(savedAtOnce).not.toContain(type);
   });
 
   it('drop entries without an id', () => {

@@ -4,83 +4,122 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { scenes as builtInEffects, effectActions, effectsSlice } from '#/devices/effects/effectsSlice';
 import { automationsSlice } from '#/devices/schedules/automationsSlice';
 import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
-import { timersSlice } from '#/devices/schedules/timersSlice';
+import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
+import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { findFreeNumber } from './freeNumbers';
-import { settingsSyncSlice } from './settingsSyncSlice';
+import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
-// Devices know effects only by their numbers, and routines as well. So each new one needs a number that is free.
-
-const numberForLampEffect = () => findFreeNumber('effects');
-const numberForPurifierEffect = () => findFreeNumber('scenarios');
-const numberForRoutine = () => findFreeNumber('routines');
+// Devices know effects, routines and timers only by their numbers. So each new one needs a number that is free. Effects
+// for purifiers are called scenarios.
 
 beforeEach(() => {
   createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
 });
-afterEach(() => useDeviceStateStore.getState().resetAllState());
+afterEach(() => {
+  useDeviceStateStore.getState().resetAllState();
+  useCloudHealthCheckStore.getState().setIsConnected(true);
+});
 
 describe('a new effect for lamps gets', () => {
   it('143 if it is the first one, because the built-in effects have 100 to 142', () => {
-    expect(numberForLampEffect()).toBe(143);
+    expect(findFreeNumber('effects')).toBe(143);
   });
 
   it('151 if other effects have 143 to 150', () => {
     addEffects({ from: 143, to: 150 });
 
-    expect(numberForLampEffect()).toBe(151);
+    expect(findFreeNumber('effects')).toBe(151);
   });
 
   it('206 if other effects have 143 to 199, because built-in effects for purifiers have 200 to 205', () => {
     addEffects({ from: 143, to: 199 });
 
-    expect(numberForLampEffect()).toBe(206);
+    expect(findFreeNumber('effects')).toBe(206);
   });
 
   it('144 if a routine refers to a removed effect with 143, so that the routine doesn’t play the new one', () => {
     addRoutine({ id: 201, effect: 143 });
 
-    expect(numberForLampEffect()).toBe(144);
+    expect(findFreeNumber('effects')).toBe(144);
   });
 });
 
 describe('a new effect for purifiers', () => {
   it('gets 206 if it is the first one, because the built-in effects have 200 to 205', () => {
-    expect(numberForPurifierEffect()).toBe(206);
+    expect(findFreeNumber('scenarios')).toBe(206);
   });
 
   it('gets no number if all up to 399 are taken', () => {
     addEffects({ from: 206, to: 399 });
 
-    expect(numberForPurifierEffect).toThrow('Maximum number range exceeded');
+    expect(() => findFreeNumber('scenarios')).toThrow('Maximum number range exceeded');
   });
 });
 
 // Devices report only the number of the effect. If a new effect had the same number, the app would show it as playing.
 describe('the number of a removed effect that a device is still playing', () => {
   it('is not given to a new effect', () => {
-    lampPlaysEffect(143);
-    purifierPlaysEffect(206);
-    vacuumCleans();
+    reportState('lamp', { active_scene: '143' });
+    reportState('purifier', { active_scene: 206 }); // purifiers report a number, not a text
+    reportState('vacuum', { cleaning: 'on' });
 
-    expect(numberForLampEffect()).toBe(144);
-    expect(numberForPurifierEffect()).toBe(207);
+    expect(findFreeNumber('effects')).toBe(144);
+    expect(findFreeNumber('scenarios')).toBe(207);
   });
 
   it('is given to a new effect if no other number up to 299 is free for lamps', () => {
-    lampPlaysEffect(143);
+    reportState('lamp', { active_scene: '143' });
     addEffects({ from: 144, to: 299 });
 
-    expect(numberForLampEffect()).toBe(143);
+    expect(findFreeNumber('effects')).toBe(143);
   });
 });
 
 it('the first new routine gets 201, and the next one 202', () => {
-  expect(numberForRoutine()).toBe(201);
+  expect(findFreeNumber('routines')).toBe(201);
 
   addRoutine({ id: 201, effect: 100 });
-  expect(numberForRoutine()).toBe(202);
+  expect(findFreeNumber('routines')).toBe(202);
+});
+
+// Some phones and devices may not know of a removal yet, so the app keeps a note of each removed timer, and avoids its
+// number.
+describe('a new timer gets', () => {
+  const LAST_NUMBER = 99;
+  const addTimer = (id: number) =>
+    dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
+  const noteRemovalHere = (id: number) =>
+    dispatch(settingsSyncActions.noteOwnChanges({ timers: { [id]: { kind: 'removed', parts: {} } } }));
+  function noteRemovalOnOtherPhone(id: number) {
+    const creationTime = 0; // not known
+    const times = { [id]: { removed: { [creationTime]: Date.now() } } };
+    dispatch(settingsSyncActions.noteReceived({ name: 'timers', unsaved: {}, times }));
+  }
+
+  it('the number of a timer that was just removed only if no other is free', () => {
+    noteRemovalOnOtherPhone(2);
+    noteRemovalHere(1);
+    expect(findFreeNumber('timers')).toBe(3);
+
+    for (let id = 3; id <= LAST_NUMBER; id++) addTimer(id);
+    expect(findFreeNumber('timers')).toBe(1); // the lower of the two
+  });
+
+  // Two phones that can't reach the cloud would otherwise often choose the same number.
+  it('a random number while the cloud is down', () => {
+    useCloudHealthCheckStore.getState().setIsConnected(false);
+    const free = [3, 50, 98, LAST_NUMBER];
+    for (let id = 2; id <= LAST_NUMBER; id++) if (!free.includes(id)) addTimer(id);
+    noteRemovalHere(1); // so 1 must not be chosen either
+
+    const chosen = Array.from({ length: 400 }, () => findFreeNumber('timers'));
+
+    expect(new Set(chosen)).toEqual(new Set(free));
+    // On average, each of the four is chosen 100 times. Half of that is practically certain.
+    for (const id of free) expect(chosen.filter((number) => number === id).length).toBeGreaterThan(50);
+  });
 });
 
 /** Adds an effect with each of these numbers to the built-in ones. */
@@ -98,11 +137,6 @@ function addRoutine({ id, effect: sceneId }: { id: number; effect: number }): vo
   const routine = { id, name: 'Friday', isEnabled: true, type: 'FIXED_TIME' as const, ...time, tasks };
   dispatch(routineActions.setRoutines({ [id]: routine }));
 }
-
-// Lamps report the number as a text, and purifiers as a number.
-const lampPlaysEffect = (effect: number) => reportState('lamp', { active_scene: String(effect) });
-const purifierPlaysEffect = (effect: number) => reportState('purifier', { active_scene: effect });
-const vacuumCleans = () => reportState('vacuum', { cleaning: 'on' });
 
 function reportState(localDeviceId: string, state: DeviceState): void {
   useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state });

@@ -1,4 +1,5 @@
 import { getAccountToken } from '#/core/account/accountSlice';
+import { isDeepEqual } from '#/core/isDeepEqual';
 import { isRecord } from '#/core/isRecord';
 import { getState } from '#/core/store/storeAccess';
 import { homeLists, listNames } from '../document/homeLists';
@@ -29,8 +30,8 @@ const leftOutEmpty = { rooms: [], deviceGroups: [], routines: [], timers: [] };
 
 /**
  * If the cloud's answer contains the devices, it is complete, and missing lists are empty. Otherwise, missing lists are
- * unknown. An empty answer is right for a new account, but may also come from an overloaded cloud. So this throws if
- * the app already has data that the user saved in the cloud.
+ * unknown. An answer without any data is right for a new account, but may also come from an overloaded cloud. So this
+ * throws if the app already has data that the user saved in the cloud.
  */
 export function readDocument(accountToken: string, answer: unknown): SettingsDocument {
   const given = answer === null || answer === '' ? {} : answer;
@@ -39,7 +40,7 @@ export function readDocument(accountToken: string, answer: unknown): SettingsDoc
     accountToken,
     isWhole ? restoreLost(accountToken, { ...leftOutEmpty, ...given }) : given,
   );
-  const isEmpty = Object.keys(settings).length === 0;
+  const isEmpty = !isWhole && Object.values(settings).every((list) => isDeepEqual(list, []));
   if (isEmpty && (namesError(given) || holdsSavedRecords(accountToken)))
     throw new Error("The cloud's response contains no settings");
   return { configuration: { locale: '' }, ...settings };

@@ -4,16 +4,19 @@ import type { PretendDevice } from './PretendDevice';
 
 /** Simulates the cloud, as far as the connections to the home's devices need it. */
 export class PretendCloud {
-  /** The requests that are refused, and the status of their answers. */
+  /** If set, requests whose path ends like this are refused with this status. */
   refusal: { path: string; status: number } | undefined;
+  /**
+   * If set, the answer to the next request whose path ends like this is held back until `released` resolves. The answer
+   * still reflects the time of the request.
+   */
+  heldAnswer: { path: string; released: Promise<void> } | undefined;
   /** If set, the cloud reports this address for all devices, even for those that it can't reach. */
   knownAddress: string | undefined;
   /** The id that the cloud gives to a device that the app registers. */
   idOfNextDevice = 'new-device';
   /** The requests that the cloud has received, as "GET /device/…". */
   readonly requests: string[] = [];
-  /** The answers that are held back: the ends of their requests' paths, and promises of their release. */
-  readonly #heldAnswers = new Map<string, Promise<void>>();
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
@@ -34,32 +37,11 @@ export class PretendCloud {
     off: () => {},
   };
 
-  /** Refuses requests whose path ends with `path`, until `refusal` is cleared. */
-  refuse(path: string, status: number): void {
-    this.refusal = { path, status };
-  }
-
-  /**
-   * Holds back the answer to the next request whose path ends with `path`. The answer still reflects the time of the
-   * request. Returns a function that releases it.
-   */
-  holdNextAnswer(path: string): () => void {
-    let release = () => {};
-    this.#heldAnswers.set(
-      path,
-      new Promise((resolve) => {
-        release = resolve;
-      }),
-    );
-    return release;
-  }
-
   /** Resolves when the answer to this request may be sent. */
   async untilReleased({ url }: HttpRequest): Promise<void> {
-    const path = [...this.#heldAnswers.keys()].find((end) => new URL(url).pathname.endsWith(end));
-    if (path === undefined) return;
-    const released = this.#heldAnswers.get(path);
-    this.#heldAnswers.delete(path);
+    const { path, released } = this.heldAnswer ?? {};
+    if (!path || !new URL(url).pathname.endsWith(path)) return;
+    this.heldAnswer = undefined;
     await released;
   }
 
@@ -111,8 +93,9 @@ export class PretendCloud {
       };
       return answer(200, changes.map(applyChange));
     }
+    const names = `${pathname} ${body}`.split(/[^\w.-]+/);
     const meant = [...devices].filter(({ record }) =>
-      `${pathname} ${body}`.includes(record.cloudDeviceId ?? record.localDeviceId),
+      names.includes(record.cloudDeviceId ?? record.localDeviceId),
     );
     const [device] = meant;
     if (!device) return answer(404);

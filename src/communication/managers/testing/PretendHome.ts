@@ -18,11 +18,10 @@ import { homeSync } from '../../cloud/sync/sharedLists';
 import type { Connection } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { broadcastSagas, repeatBroadcastSignal } from '../../discovery/broadcastSagas';
+import { broadcastSagas } from '../../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
 import type { DeviceState } from '../../messages/deviceState';
 import { createConnectionManagers } from '../createConnectionManagers';
-import { ManualDevice } from './ManualDevice';
 import { answer, PretendCloud } from './PretendCloud';
 import { PretendDevice, type PretendSocket } from './PretendDevice';
 import { attachPretendPhone } from './pretendPhone';
@@ -51,6 +50,7 @@ async function giveUpAfter(timeout = 0): Promise<never> {
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
   readonly cloud = new PretendCloud();
+  /** The actions that the app has dispatched. */
   readonly actions: UnknownAction[] = [];
   readonly toasts: { type: string; text1: string; text2: string }[] = [];
   /** The addresses of all requests that the app has sent, even if they were lost. */
@@ -66,8 +66,6 @@ export class PretendHome {
   isNetworkDead = false;
 
   readonly #stops: (() => void)[] = [];
-  /** What the app will learn when it next reads the home's settings from the cloud. */
-  readonly #changesByOtherPhone: UnknownAction[] = [];
   #server: number | null = null;
   #udp: number | null = null;
   #lastSocket = 0;
@@ -166,9 +164,7 @@ export class PretendHome {
 
   constructor() {
     vi.useFakeTimers();
-    vi.spyOn(homeSync, 'untilRead').mockImplementation(async () => {
-      for (const change of this.#changesByOtherPhone.splice(0)) this.store.dispatch(change);
-    });
+    vi.spyOn(homeSync, 'untilRead').mockResolvedValue(); // no other phone has changed the home's settings
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
     provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
@@ -206,11 +202,6 @@ export class PretendHome {
     await vi.advanceTimersByTimeAsync(33_000);
   }
 
-  /** Advances the fake clock of the home, the phone and the cloud. */
-  async advanceClock(milliseconds: number): Promise<void> {
-    await vi.advanceTimersByTimeAsync(milliseconds);
-  }
-
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
@@ -228,19 +219,6 @@ export class PretendHome {
 
   /** Adds a device, by default one of the first generation (revision 1). */
   addDevice(localDeviceId: string, more: Partial<DeviceRecord> = {}): PretendDevice {
-    return this.#add(PretendDevice, localDeviceId, more);
-  }
-
-  /** Adds a device of the first generation whose test decides when it sends data. */
-  addManualDevice(localDeviceId: string): ManualDevice {
-    return this.#add(ManualDevice, localDeviceId);
-  }
-
-  #add<Device extends PretendDevice>(
-    Class: new (record: DeviceRecord, address: string) => Device,
-    localDeviceId: string,
-    more: Partial<DeviceRecord> = {},
-  ): Device {
     const record: DeviceRecord = {
       localDeviceId,
       cloudDeviceId: `cloud-${localDeviceId}`,
@@ -253,7 +231,7 @@ export class PretendHome {
       aesKey: '000102030405060708090a0b0c0d0e0f',
       ...more,
     };
-    const device = new Class(record, `127.0.20.${this.devices.size + 1}`);
+    const device = new PretendDevice(record, `127.0.20.${this.devices.size + 1}`);
     this.devices.set(localDeviceId, device);
     this.store.dispatch(deviceActions.addDevice(record));
     return device;
@@ -278,20 +256,6 @@ export class PretendHome {
     return stranger;
   }
 
-  /**
-   * Lets another phone register a device with the cloud, which also gives the device a new token. The app doesn't know
-   * that until it next reads the home's settings.
-   */
-  registerFromOtherPhone({ record }: PretendDevice, cloudDeviceId: string): void {
-    const registered = { ...record, cloudDeviceId, accessToken: 'new-token' };
-    this.#changesByOtherPhone.push(deviceActions.updateDeviceWithoutSync(registered));
-  }
-
-  /** Makes the app search for a device that it hasn't found at home. */
-  searchFor({ id }: PretendDevice): void {
-    void this.managers.localRest.runRestConnectionDiscoveryInterval(id, 'reason for the log');
-  }
-
   /** Returns what the app has stored about a device. */
   recordOf({ id }: PretendDevice): DeviceRecord | undefined {
     return this.store.getState().devices[id];
@@ -308,56 +272,19 @@ export class PretendHome {
     return type ? `${type} ${status}` : 'none';
   }
 
-  /** Returns the address at home to which the app sends a device's commands. */
-  linkedAddressOf(device: PretendDevice): string | undefined {
-    return this.connectionTo(device)?.ipAddress;
-  }
-
-  /** Makes the app ping a device. If there is no answer, the app gives up its current link to the device. */
-  startPing(device: PretendDevice): void {
-    void this.connectionTo(device)?.client?.ping();
-  }
-
   /** Returns the state of a device that the app shows. */
   shownState({ id }: PretendDevice): DeviceState | undefined {
     return useDeviceStateStore.getState().deviceState[id];
   }
 
-  /** Returns the series of calls that the app has started, each with the number of calls and their interval. */
-  seriesOfCalls() {
-    return this.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
-  }
-
-  /** Forgets all calls so far, so that `seriesOfCalls` returns only later ones. */
-  forgetCalls(): void {
-    this.actions.length = 0;
-  }
-
-  /** Delays the answers of the cloud and of all devices that serve requests. */
-  delayAnswers({ seconds }: { seconds: number }): void {
-    this.delay = () => seconds * 1_000;
-  }
-
-  /** Brings the app to the foreground, and waits until it has reacted. */
-  async userReturnsToApp(): Promise<void> {
-    document.dispatchEvent(new Event('visibilitychange'));
-    await vi.advanceTimersByTimeAsync(0);
-  }
-
+  /** Joins a Wi-Fi. Its name is null if the app may not read it. */
   joinWifi(name: string | null): void {
-    this.move('wifi', name);
+    this.#changeNetwork(WIFI, name);
   }
 
   /** Leaves the Wi-Fi. The phone still has mobile data. */
   leaveWifi(): void {
-    this.move('cellular');
-  }
-
-  /** Moves the phone to another network. */
-  move(type: NetworkState['type'], wifiName: string | null = null): void {
-    this.network = { ...WIFI, type, isInternetReachable: type !== 'none' };
-    this.wifiName = wifiName;
-    this.phone.networkChanged(this.network);
+    this.#changeNetwork({ ...WIFI, type: 'cellular' }, null);
   }
 
   /** Cuts a device's power. The cloud notices that at once, but the phone's sockets stay open. */
@@ -411,13 +338,6 @@ export class PretendHome {
     device.sockets.clear();
   }
 
-  /** Lets a device announce itself. It stops answering at home before the app can check the announcement. */
-  announceAndFallSilent(device: PretendDevice): void {
-    device.isAnnounced = true;
-    this.announce(device);
-    device.answersAtHome = false;
-  }
-
   announce(device: PretendDevice): void {
     if (!device.connectsToPhone && device.isServing && device.isAnnounced) this.announceAs(device, device);
   }
@@ -427,6 +347,12 @@ export class PretendHome {
     if (!this.isAtHome || !impostor.isOn || !impostor.answersAtHome) return;
     const place = { name: impostor.id, host: impostor.id, port: 3333, addresses: [impostor.address] };
     this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: id, state: 'NA' } });
+  }
+
+  #changeNetwork(network: NetworkState, wifiName: string | null): void {
+    this.network = network;
+    this.wifiName = wifiName;
+    this.phone.networkChanged(network);
   }
 
   #needsPhone({ connectsToPhone, isOn, answersAtHome, sockets }: PretendDevice): boolean {

@@ -4,19 +4,11 @@ import { useConnectionStore } from '../../connections/connectionStore';
 import type { PretendDevice } from './PretendDevice';
 import type { PretendHome } from './PretendHome';
 
-interface Options {
-  home: PretendHome;
-  /** Returns a number from 0 to 1. */
-  random: () => number;
-  /** Ends a link of a device that has already been replaced by another connection. */
-  endOldLinkOf: (localDeviceId: string) => void;
-}
+/** Makes devices, the phone, its network and the cloud fail and recover. `random` returns numbers from 0 to 1. */
+export function createRandomEvents(home: PretendHome, random: () => number) {
+  /** Everything that has happened, as sentences. */
+  const history: string[] = [];
 
-/**
- * Returns a function that makes something happen to a device, the phone, its network or the cloud. It returns a sentence
- * that says what has happened.
- */
-export function createRandomEvents({ home, random, endOldLinkOf }: Options): () => string {
   const eventsOfDevices: Record<string, (device: PretendDevice) => unknown> = {
     'loses its power': (device) => home.unplug(device),
     'gets power': (device) => home.plugIn(device),
@@ -32,12 +24,11 @@ export function createRandomEvents({ home, random, endOldLinkOf }: Options): () 
       device.answersAtHome = false;
     },
     'is reported by the cloud': (device) => home.cloud.reportConnection(device),
-    'is pinged': (device) => home.startPing(device),
+    'is pinged': (device) => home.connectionTo(device)?.client?.ping(),
     'is checked through the cloud'({ record }) {
       const evenIfConnected = true; // as the app does when a link has ended
       return home.managers.cloud.initCloudConnection(record, evenIfConnected);
     },
-    'has an old link that may end only now': ({ id }) => endOldLinkOf(id),
   };
 
   const otherEvents: Record<string, () => unknown> = {
@@ -46,34 +37,47 @@ export function createRandomEvents({ home, random, endOldLinkOf }: Options): () 
     'the phone joins another Wi-Fi': () => home.joinWifi('Café'),
     'the cloud goes down': () => Object.assign(home.cloud, { isUp: false }),
     'the cloud comes back': () => home.cloud.reopenChannel(),
+    'the user logs out, and in again a little later'() {
+      useConnectionStore.getState().setAllConnections({});
+      home.store.dispatch(accountActions.logout());
+      home.store.dispatch(deviceActions.resetDeviceList());
+      setTimeout(() => {
+        home.store.dispatch(accountActions.setAccountToken(`token ${random()}`));
+        for (const { record } of home.devices.values()) home.store.dispatch(deviceActions.addDevice(record));
+      }, random() * 20_000);
+    },
   };
-
-  /** Removes the connections, the token and the devices, as the app's logout does. Restores the account later. */
-  function logOutForAWhile(): void {
-    useConnectionStore.getState().setAllConnections({});
-    home.store.dispatch(accountActions.logout());
-    home.store.dispatch(deviceActions.resetDeviceList());
-    setTimeout(() => {
-      home.store.dispatch(accountActions.setAccountToken(`token ${random()}`));
-      for (const { record } of home.devices.values()) home.store.dispatch(deviceActions.addDevice(record));
-    }, random() * 20_000);
-  }
 
   const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)]!;
 
-  return () => {
-    if (random() < 0.02) {
-      logOutForAWhile();
-      return 'the user logs out, and in again a little later';
-    }
-    if (random() < 0.25) {
+  return {
+    history,
+
+    /** Makes something happen to one of the devices. */
+    disturbDevice(): void {
+      const device = pick([...home.devices.values()]);
+      const [event, happen] = pick(Object.entries(eventsOfDevices));
+      history.push(`${device.id} ${event}`);
+      happen(device);
+    },
+
+    /** Makes something happen to the phone, its network, the cloud or the account. */
+    disturbPhone(): void {
       const [event, happen] = pick(Object.entries(otherEvents));
+      history.push(event);
       happen();
-      return event;
-    }
-    const device = pick([...home.devices.values()]);
-    const [event, happen] = pick(Object.entries(eventsOfDevices));
-    happen(device);
-    return `${device.id} ${event}`;
+    },
+
+    /** Brings the phone home, opens the live channel, and makes every device work without delays. */
+    repairEverything(): void {
+      home.delay = () => 0;
+      home.joinWifi('Home');
+      for (const device of home.devices.values()) {
+        device.isServing = true;
+        device.answersAtHome = true;
+        home.plugIn(device);
+      }
+      home.cloud.reopenChannel();
+    },
   };
 }

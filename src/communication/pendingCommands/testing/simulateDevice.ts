@@ -30,6 +30,10 @@ export const untilArrived = () => vi.advanceTimersByTimeAsync(100);
 /** Waits until every command has arrived or expired, and every retry is over. */
 export const untilNothingIsPending = () => vi.advanceTimersByTimeAsync(120_000);
 
+/** While a phone sleeps, its clock goes on, but its timers stop. */
+export const letPhoneSleep = ({ seconds }: { seconds: number }) =>
+  vi.setSystemTime(Date.now() + seconds * 1000);
+
 /**
  * Simulates a device and the route to it. What is left of a lost message goes through the cloud, where it always
  * arrives at once.

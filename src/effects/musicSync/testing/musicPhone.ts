@@ -1,16 +1,11 @@
+import type { AppState } from '#/platform/appState';
 import type { NetworkState } from '#/platform/network';
 
 /*
- * A phone with a microphone and Wi-Fi. Tests replace the modules of `#/platform` with the objects at the end of this
- * file, for example:
+ * A phone with a microphone and Wi-Fi. The app uses it if a test replaces the app's modules:
  *
- *   vi.mock('#/platform/udp', async () => (await import('./testing/musicPhone')).udp);
+ *     vi.mock('#/platform/udp', () => import('./testing/musicPhone'));
  */
-
-interface Datagram {
-  bytes: number[];
-  to: string;
-}
 
 export const homeWifi: NetworkState = {
   type: 'wifi',
@@ -20,76 +15,80 @@ export const homeWifi: NetworkState = {
   subnet: '255.255.255.0',
 };
 
-type NetworkListener = (state: NetworkState) => void;
-const networkListeners: NetworkListener[] = [];
-let onAppStateChange = (_state: 'active') => {};
-let onSoundBlock = (_block: Uint8Array) => {};
-let onMicrophoneEnd = () => {};
-let sent: Datagram[] = [];
+const networkListeners = new Set<(state: NetworkState) => void>();
+let handleAppState = (_state: AppState) => {};
+let handleSound = (_block: Uint8Array) => {};
+let handleMicrophoneEnd = () => {};
 
 export const musicPhone = {
   isRecording: false,
+  /** Whether another app uses the microphone. */
   isMicrophoneTaken: false,
-  deliverSound: (block: Uint8Array) => onSoundBlock(block),
-  loseMicrophone() {
+  /** The bytes and receivers of all messages. */
+  sent: [] as { bytes: number[]; to: string }[],
+
+  /** Records a block of sound. */
+  hear: (block: Uint8Array) => handleSound(block),
+  /** Another app takes the microphone. */
+  takeMicrophone() {
+    musicPhone.isMicrophoneTaken = true;
+    if (!musicPhone.isRecording) return;
     musicPhone.isRecording = false;
-    onMicrophoneEnd();
+    handleMicrophoneEnd();
   },
   /** Shows the app again after the user has used another one. */
-  returnToApp: () => onAppStateChange('active'),
+  returnToApp: () => handleAppState('active'),
   changeNetwork(state: NetworkState) {
-    for (const listener of networkListeners) listener(state);
-  },
-  /** Returns the datagrams sent since the last call. */
-  takeSent(): Datagram[] {
-    const datagrams = sent;
-    sent = [];
-    return datagrams;
+    for (const handle of networkListeners) handle(state);
   },
 };
 
-const doNothing = () => {};
+/** Returns a block of sound, as the microphone delivers it. The highest volume is 1. */
+export function createTone(hertz: number, volume = 1): Uint8Array {
+  const block = new DataView(new ArrayBuffer(2048));
+  for (let sample = 0; sample < 1024; sample++) {
+    const value = volume * Math.sin((2 * Math.PI * hertz * sample) / 12_288);
+    block.setInt16(sample * 2, Math.round(value * 32_767), true);
+  }
+  return new Uint8Array(block.buffer);
+}
 
-export const appState = {
-  getAppState: () => 'active',
-  onAppStateChange(listener: typeof onAppStateChange) {
-    onAppStateChange = listener;
-    return doNothing;
-  },
-};
+// `#/platform/appState`
+export const getAppState = () => 'active';
+export function onAppStateChange(handle: typeof handleAppState) {
+  handleAppState = handle;
+  return () => {};
+}
 
-export const microphone = {
-  canUseMicrophone: async () => true,
-  onSoundBlock(listener: typeof onSoundBlock) {
-    onSoundBlock = listener;
-  },
-  onMicrophoneEnd(listener: typeof onMicrophoneEnd) {
-    onMicrophoneEnd = listener;
-  },
-  async startMicrophone() {
-    if (musicPhone.isMicrophoneTaken) throw new Error('Another app has the microphone');
-    musicPhone.isRecording = true;
-  },
-  async stopMicrophone() {
-    musicPhone.isRecording = false;
-  },
-};
+// `#/platform/microphone`
+export const canUseMicrophone = async () => true;
+export function onSoundBlock(handle: typeof handleSound) {
+  handleSound = handle;
+}
+export function onMicrophoneEnd(handle: typeof handleMicrophoneEnd) {
+  handleMicrophoneEnd = handle;
+}
+export async function startMicrophone() {
+  if (musicPhone.isMicrophoneTaken) throw new Error('Another app has the microphone');
+  musicPhone.isRecording = true;
+}
+export async function stopMicrophone() {
+  musicPhone.isRecording = false;
+}
 
-export const network = {
-  getNetworkState: async () => homeWifi,
-  getWifiName: async () => null,
-  onNetworkChange(listener: NetworkListener) {
-    networkListeners.push(listener);
-    return doNothing;
-  },
-};
+// `#/platform/network`
+export const getNetworkState = async () => homeWifi;
+export const getWifiName = async () => null;
+export function onNetworkChange(handle: (state: NetworkState) => void) {
+  networkListeners.add(handle);
+  return () => networkListeners.delete(handle);
+}
 
-export const udp = {
-  openUdp: async () => ({
-    onClose: () => doNothing,
-    async send(bytes: Uint8Array, { address, port }: { address: string; port: number }) {
-      sent.push({ bytes: [...bytes], to: `${address}:${port}` });
-    },
-    async close() {},
-  }),
-};
+// `#/platform/udp`
+export const openUdp = async () => ({
+  onClose: () => () => {},
+  async send(bytes: Uint8Array, { address, port }: { address: string; port: number }) {
+    musicPhone.sent.push({ bytes: [...bytes], to: `${address}:${port}` });
+  },
+  async close() {},
+});

@@ -1,9 +1,8 @@
-import { NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { TestScreens } from '#/control/testing/TestScreens';
 import { ProductIds } from '#/core/productIds';
 import type { ScannedCode } from '#/platform/camera';
 import { FilterCamera } from './FilterCamera';
@@ -20,11 +19,12 @@ vi.mock('#/platform/camera', () => ({
   ),
 }));
 
-const Stack = createStackNavigator();
-
 test('a filter code that the cloud could not check can be scanned again', async () => {
   const onResult = vi.fn();
-  showCamera(onResult);
+  const home = openTestControls();
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  const camera = <FilterCamera localDeviceId="purifier" onResult={onResult} />;
+  home.show(<TestScreens screens={{ Scan: () => camera }} />);
 
   checkFilterCode.mockRejectedValueOnce(new Error('no answer'));
   await page.getByText('scan the code').click();
@@ -37,17 +37,3 @@ test('a filter code that the cloud could not check can be scanned again', async 
   await page.getByText('scan the code').click();
   await expect.poll(() => onResult.mock.calls).toEqual([[{ isFound: false }]]);
 });
-
-function showCamera(onResult: () => void) {
-  const home = openTestControls();
-  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  home.show(
-    <NavigationContainer>
-      <Stack.Navigator>
-        <Stack.Screen name="scan">
-          {() => <FilterCamera localDeviceId="purifier" onResult={onResult} />}
-        </Stack.Screen>
-      </Stack.Navigator>
-    </NavigationContainer>,
-  );
-}

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
+import { deviceActions } from '#/devices/devicesSlice';
 import { elementAt } from '#/ui/testing/elementAt';
-import { recordRequests } from '../../testing/requests';
 import { openVacuums } from './testing/openVacuums';
 
 const remoteButton = page.getByRole('button', { name: 'REMOTE' });
@@ -15,10 +15,8 @@ const stop = { to: 'vacuum', cleaning: 'off' };
 
 describe('the joystick of a vacuum', () => {
   let home: ReturnType<typeof openVacuums>;
-  let allRequests: () => object[];
   beforeEach(async () => {
     home = openVacuums('vacuum');
-    allRequests = recordRequests(home);
     home.showVacuum('vacuum');
     await remoteButton.click();
   });
@@ -26,13 +24,13 @@ describe('the joystick of a vacuum', () => {
   it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
     const mouse = pressMouse(rightArrow);
     mouse.moveRight(3); // still on the arrow
-    expect(allRequests()).toEqual([turnRight]);
+    expect(home.takeChanges()).toEqual([turnRight]);
 
     mouse.moveRight(200);
-    expect(allRequests()).toEqual([turnRight, stop]);
+    expect(home.takeChanges()).toEqual([stop]);
 
     mouse.release();
-    expect(allRequests()).toEqual([turnRight, stop]);
+    expect(home.takeChanges()).toEqual([]);
   });
 
   it('doesn’t stop the vacuum when the pressed arrow gets the focus', () => {
@@ -41,7 +39,7 @@ describe('the joystick of a vacuum', () => {
     pressMouse(rightArrow);
     focus(rightArrow);
 
-    expect(allRequests()).toEqual([turnRight]);
+    expect(home.takeChanges()).toEqual([turnRight]);
   });
 
   it('is disabled for a moment after its use', async () => {
@@ -54,19 +52,20 @@ describe('the joystick of a vacuum', () => {
   it('stops the vacuum when its screen closes while a key is held', async () => {
     focus(backArrow);
     await userEvent.keyboard('{Enter>}'); // holds the key
-    await expect.poll(allRequests).toEqual([driveBack]);
+    expect(home.takeChanges()).toEqual([driveBack]);
 
     home.show(null);
 
-    await expect.poll(allRequests).toEqual([driveBack, stop]);
+    expect(home.takeChanges()).toEqual([stop]);
     await userEvent.keyboard('{/Enter}');
   });
 });
 
 test('the Wi-Fi strength of a vacuum doesn’t cover its right arrow', async () => {
-  const home = openVacuums();
-  const withWifiStrength = { isWifiSignalStrengthIndicatorVisible: true };
-  home.addVacuum('vacuum', { wifi_parameters: { rssi: -48 } }, withWifiStrength);
+  const home = openVacuums('vacuum');
+  const withWifiStrength = { localDeviceId: 'vacuum', isWifiSignalStrengthIndicatorVisible: true };
+  home.store.dispatch(deviceActions.updateDevice(withWifiStrength));
+  home.report('vacuum', { wifi_parameters: { rssi: -48 } });
   home.showVacuum('vacuum');
   await remoteButton.click();
 

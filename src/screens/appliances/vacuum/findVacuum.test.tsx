@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
-import { takeRequests } from '../../testing/requests';
+import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { DeviceErrorModal } from './DeviceErrorModal';
 import { openVacuums } from './testing/openVacuums';
 
 let home: ReturnType<typeof openVacuums>;
@@ -14,29 +17,29 @@ afterEach(() => void vi.useRealTimers());
 
 describe.each([
   ['the screen of a vacuum', { button: 'FIND', open: () => home.showVacuum('vacuum') }],
-  ['the screen of a fault', { button: 'Find vacuum', open: () => home.showFault('vacuum', 'FAULT_CLIFF') }],
+  ['the screen of a fault', { button: 'Find vacuum', open: showFault }],
   ['a group', { button: 'FIND', open: () => home.showGroup('vacuum') }],
 ])('the search for a vacuum on %s', (_, { button, open }) => {
   it('makes the vacuum beep for 20 seconds', async () => {
-    open();
+    await open();
 
     await press(button);
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'on' }]);
+    expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'on' }]);
 
     vi.advanceTimersByTime(20_000);
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+    expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
   });
 
   it('ends with the next press, even if another phone has started it', async () => {
-    open();
+    await open();
     await changeAndDraw(() => home.report('vacuum', { beeping: 'on' }));
 
     await press(button);
-    expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+    expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
     await changeAndDraw(() => home.report('vacuum', { beeping: 'off' }));
     vi.advanceTimersByTime(20_000); // the end of a search that was started here would be sent by now
-    expect(takeRequests(home)).toEqual([]);
+    expect(home.takeChanges()).toEqual([]);
   });
 });
 
@@ -46,17 +49,22 @@ test('each vacuum stops beeping after 20 seconds, even if its screen has been cl
   vi.advanceTimersByTime(5_000);
   home.showVacuum('other');
   await press('FIND');
-  expect(takeRequests(home)).toEqual([
+  expect(home.takeChanges()).toEqual([
     { to: 'vacuum', beeping: 'on' },
     { to: 'other', beeping: 'on' },
   ]);
 
   vi.advanceTimersByTime(15_000); // 20 seconds after the first press
-  expect(takeRequests(home)).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+  expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
   vi.advanceTimersByTime(5_000); // 20 seconds after the second press
-  expect(takeRequests(home)).toEqual([{ to: 'other', beeping: 'off' }]);
+  expect(home.takeChanges()).toEqual([{ to: 'other', beeping: 'off' }]);
 });
+
+async function showFault() {
+  await showScreens(home, { Home: EmptyScreen, [ModalRoute.ERROR]: DeviceErrorModal });
+  navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
+}
 
 /** Presses a button without the delays of a real click, which needs a running clock. */
 async function press(name: string) {

@@ -1,15 +1,21 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { expectRequests } from '../../testing/requests';
+import { navigate } from '#/core/navigation/navigation';
+import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
+import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
 import { openVacuums } from './testing/openVacuums';
 
 const button = (name: string) => page.getByRole('button', { name });
 
 // The numbers that vacuums use for their modes, and for a status.
+const SURFACE_ECO = 2;
 const SMART_PUVR = 3;
 const EDGES = 4;
 const SPOT = 6;
 const CHARGING = 11;
+
+afterEach(() => void vi.useRealTimers());
 
 test('the dock button looks disabled while the vacuum is charging', async () => {
   const home = openVacuums('vacuum');
@@ -29,6 +35,30 @@ test('the mode button names the current mode', async () => {
   home.report('vacuum', { workingmode: SPOT });
 
   await expect.element(button('PUVRA MODE: Spot')).toBeVisible();
+});
+
+test('if the user quickly tries several modes, the vacuum gets only the first and the last', async () => {
+  const home = openVacuums('vacuum');
+  home.showVacuum('vacuum');
+  await button('PUVRA MODE').click();
+  await expect.element(button('Spot')).toBeVisible();
+  // From now on, time passes only when the test advances it. The browser needs its other timers.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  // Real clicks need a running clock.
+  const press = (mode: string) => (button(mode).element() as HTMLElement).click();
+
+  press('Spot');
+  expect(home.takeChanges()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+
+  press('Corners & Edges');
+  vi.advanceTimersByTime(400);
+  press('Surface Eco');
+
+  // The vacuum gets the last mode when the user has pressed nothing else for a second.
+  vi.advanceTimersByTime(999);
+  expect(home.takeChanges()).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect(home.takeChanges()).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
 });
 
 test('a closed fault stays hidden until a different fault is reported', async () => {
@@ -53,11 +83,13 @@ test('a closed fault stays hidden until a different fault is reported', async ()
 test('the runtime of a filter counts from 0 again after a reset', async () => {
   const home = openVacuums('vacuum');
   home.report('vacuum', { filter: 80, filter_tresh: 9_000 }); // 80 % of 9000 minutes are left, so 20 % are used
-  home.showFilter('vacuum');
+  const route = DeviceSettingsRoute.MAINTENANCE_DETAIL;
+  await showScreens(home, { Home: EmptyScreen, [route]: MaintenanceDetailScreen });
+  navigate(route, { selectedItem: 'filter', localDeviceId: 'vacuum' });
   await expect.element(page.getByText('Total runtime 30 hours')).toBeVisible();
 
   await button('Reset runtime').click();
-  await expectRequests(home, [{ to: 'vacuum', action: 'reset', filter: true }]);
+  expect(home.takeChanges()).toEqual([{ to: 'vacuum', action: 'reset', filter: true }]);
   home.report('vacuum', { filter: true }); // the vacuum confirms the reset
 
   await expect.element(page.getByText('Total runtime 0 hours')).toBeVisible();
@@ -72,7 +104,7 @@ test('a group sends a new mode to all members within reach, even if their curren
   await button('PUVRA MODE').click();
   await button('Corners & Edges').click();
 
-  await expectRequests(home, [
+  expect(home.takeChanges()).toEqual([
     { to: 'hall', workingmode: EDGES },
     { to: 'kitchen', workingmode: EDGES },
   ]);

@@ -19,28 +19,22 @@ interface Situation {
   themeId?: string;
 }
 
-let view: { step: OnboardingSteps; context: OnboardingContext; events: OnboardingEvents[] };
-
 /** Opens a step of the setup on top of the tabs. Returns the home, and the events that the step sends to the setup. */
 export async function openStep(step: OnboardingSteps, situation: Situation) {
   const { productId, context, home = openTestControls(), themeId } = situation;
   home.addDevice('new', {}, { productId, onboardingComplete: true });
   const device = { unit_id: 'new', product_id: productId };
   const events: OnboardingEvents[] = [];
-  view = { step, context: { ...context, device } as OnboardingContext, events };
-  home.show(
-    <TestScreens
-      screens={{ [Route.TAB]: () => null, [ModalRoute.ONBOARDING]: Step, [ModalRoute.LIST]: ListScreen }}
-    />,
-    themeId,
-  );
+  const send = (event: OnboardingEvents) => events.push(event);
+  const View = stepViews[step]!;
+  const view = <View step={step} context={{ ...context, device } as OnboardingContext} send={send} />;
+  const screens = {
+    [Route.TAB]: () => null,
+    [ModalRoute.ONBOARDING]: () => view,
+    [ModalRoute.LIST]: ListScreen,
+  };
+  home.show(<TestScreens screens={screens} />, themeId);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
   navigate(ModalRoute.ONBOARDING);
   return { home, events };
-}
-
-function Step() {
-  const { step, context, events } = view;
-  const View = stepViews[step]!;
-  return <View step={step} context={context} send={(event) => events.push(event)} />;
 }

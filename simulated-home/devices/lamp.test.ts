@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { sendCommand } from '../testing/sendCommand.ts';
+import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+
+const DAY = 86_400_000;
+
+let home: TestHome;
+beforeEach(async () => {
+  home = await startTestHome();
+});
+afterEach(() => home.close());
+
+it("a lamp runs a stored routine at its time on the home's clock", async () => {
+  const lamp = home.device('Dining lamp');
+  const commands = [
+    'C 30 6 * * *;', // runs the commands below every day at 6:30
+    's 1;', // switches the lamp on
+    'gbr 64 500;', // sets the brightness to 64 of 255, which is 25 %, within 500 ms
+    'p 500;', // waits 500 ms
+  ].join('');
+  await sendCommand(lamp, { type: 'routine', action: 'put', id: '201', scene: '0', commands });
+  expect(lamp.state).toMatchObject({ status: 'off', brightness: { percentage: 50 } });
+
+  home.clock.advance(DAY);
+
+  expect(lamp.state).toMatchObject({ status: 'on', brightness: { percentage: 25 } });
+});
+
+describe('a lamp that plays an effect', () => {
+  const PARTY = '117';
+  const playing = { mode: 'cmd', active_scene: PARTY };
+
+  beforeEach(async () => {
+    const commands = [
+      '5ch 55704 0 0 0 0 65535 132;', // shows a dark red
+      'p 550;', // waits 550 ms
+      'l 0;', // starts again with the first command
+    ].join('');
+    await sendCommand(home.device('Sofa lamp'), {
+      type: 'routine',
+      action: 'routine_run',
+      id: '0',
+      scene: PARTY,
+      commands,
+    });
+    expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', ...playing });
+  });
+
+  it('continues after a restart', async () => {
+    home = await home.restart();
+
+    expect(home.device('Sofa lamp').state).toMatchObject(playing);
+  });
+
+  it('continues when its brightness is set', async () => {
+    await sendCommand(home.device('Sofa lamp'), { type: 'request', brightness: { percentage: 30 } });
+
+    expect(home.device('Sofa lamp').state).toMatchObject({ brightness: { percentage: 30 }, ...playing });
+  });
+
+  it('stops when its colour is set, even to the same one', async () => {
+    const lamp = home.device('Sofa lamp');
+    const { brightness, color } = lamp.state;
+
+    const { body } = await sendCommand(lamp, { type: 'request', brightness, color });
+
+    expect(body).toMatchObject({ color, mode: 'rgb', active_scene: '0' });
+  });
+});

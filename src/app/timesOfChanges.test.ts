@@ -1,0 +1,167 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { isRecord } from '#/core/isRecord';
+import { mapEntries } from '#/core/mapEntries';
+import { DAY, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import {
+  alice,
+  bob,
+  carol,
+  cloud,
+  expectEverywhere,
+  expectInCloud,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
+
+/*
+ * Phones save each change with its time, such as 1767225600000.125, and the latest change wins. This must also work if
+ * the cloud rounds or refuses these times, and after a phone's clock was wrong.
+ *
+ * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
+ */
+beforeEach(startSharedHome);
+
+// If the cloud returns 1767225600000 for the time above, a phone could think that the cloud lacks the latest change, and
+// save it again and again.
+describe.each([13, 14, 15])('if the cloud rounds times to %i digits, requests end after', (digits) => {
+  beforeEach(() => letCloudRoundTimes({ digits }));
+
+  it('a new routine', async () => {
+    alice.addRoutine('Party');
+
+    await expectRequestsToEnd();
+    await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'] });
+  });
+
+  it('a new name for a lamp', async () => {
+    alice.renameDevice('Lamp 1', 'Desk lamp');
+
+    await expectRequestsToEnd();
+    await expectEverywhere({ devices: ['Desk lamp', 'Lamp 2', 'Lamp 3'] });
+  });
+
+  it('a new name for an automation', async () => {
+    await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
+
+    await expectRequestsToEnd();
+    await expectEverywhere({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
+  });
+});
+
+it('a phone does not save an automation again and again if the cloud returns its name in capitals', async () => {
+  cloud.rewrite = ({ settings: { automations } }) => {
+    for (const automation of automations) automation.name = automation.name?.toUpperCase();
+  };
+
+  await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
+  for (const user of [alice, bob, carol]) user.openChannel(); // makes the phones read the names in capitals
+
+  await expectRequestsToEnd();
+  expectInCloud({ automations: ['EVENING', 'AUTOMATION 2', 'AUTOMATION 3'] });
+  const inAnyCase = expect.stringMatching(/^evening$/i); // Phones may show the name as Alice has typed it.
+  for (const user of [alice, bob, carol])
+    expect(user.automations()).toEqual([inAnyCase, 'AUTOMATION 2', 'AUTOMATION 3']);
+});
+
+// Phones recognise a removed room by the time of its creation.
+it('a removed room disappears from a phone that was away, even if the cloud rounds times', async () => {
+  letCloudRoundTimes({ digits: 13 });
+  bob.addRoom('Attic');
+  await letPhonesSync();
+  alice.closeApp();
+  bob.removeRoom('Attic');
+  await letPhonesSync();
+
+  await alice.reopenApp();
+
+  await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3'] });
+});
+
+describe('if the cloud refuses the times,', () => {
+  const getTimesInCloud = () => cloud.shared.settings.configuration.times;
+
+  beforeEach(async () => {
+    cloud.refusesTimes = true;
+    alice.closeChannel(); // Otherwise, her phone would also send the times on this live channel.
+    alice.renameRoom('Room 1', 'Hall');
+    await letPhonesSync();
+  });
+
+  it('a change is saved without its time', () => {
+    expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'] });
+    expect(getTimesInCloud()).toBeUndefined();
+  });
+
+  it('a phone saves times again with its first change after ten minutes', async () => {
+    cloud.refusesTimes = false;
+    alice.renameRoom('Room 2', 'Bath');
+    await letPhonesSync();
+    expect(getTimesInCloud()).toBeUndefined(); // too early
+
+    await passTime(10 * MINUTE);
+    alice.renameRoom('Room 3', 'Attic');
+    await letPhonesSync();
+
+    expect(getTimesInCloud()).toHaveProperty('rooms');
+  });
+});
+
+it.each([
+  '2097-12-31T00:00:00.000Z',
+  '2099-12-31T23:59:59.999Z', // Phones ignore times from 2099 on.
+])('a new name wins over an old one that is dated %s', async (time) => {
+  const times = { rooms: { 'Room 2': { parts: { name: Date.parse(time) } } } };
+  cloud.write({ configuration: { ...cloud.shared.settings.configuration, times } });
+  alice.openChannel(); // so that her phone reads this time
+  await letPhonesSync();
+
+  alice.blockSaves();
+  alice.renameRoom('Room 2', 'Bath');
+  alice.closeApp();
+  await alice.reopenApp(); // Her phone reads the old name from the cloud.
+  alice.allowSaves();
+
+  await expectEverywhere({ rooms: ['Room 1', 'Bath', 'Room 3'] });
+});
+
+it('the latest name wins, even after Carol’s clock was a month ahead', async () => {
+  carol.setClockAhead(30 * DAY);
+  await letPhonesSync();
+  carol.renameRoom('Room 1', 'Hall');
+  await letPhonesSync();
+  carol.setClockAhead(0);
+
+  alice.blockSaves();
+  bob.blockSaves();
+  alice.renameRoom('Room 2', 'Bath');
+  alice.renameRoom('Bath', 'Sauna'); // With wrong times, two changes would win over a single later one.
+  await passTime(5 * SECOND);
+  bob.renameRoom('Room 2', 'Attic');
+  alice.allowSaves();
+  bob.allowSaves();
+
+  await expectEverywhere({ rooms: ['Hall', 'Attic', 'Room 3'] });
+});
+
+/** Makes the cloud keep only 1767225600000.1 of the time 1767225600000.125, for example, which has 14 digits. */
+function letCloudRoundTimes({ digits }: { digits: number }): void {
+  const round = (value: unknown): unknown => {
+    if (typeof value === 'number') return Number(value.toPrecision(digits));
+    return isRecord(value) ? mapEntries(value, round) : value;
+  };
+  cloud.rewrite = ({ settings: { configuration } }) => {
+    Object.assign(configuration, round(configuration)); // the times are in the configuration
+  };
+}
+
+/**
+ * Expects that phones send no requests any more after five minutes. A lamp reports its state to Alice's phone all the
+ * time, which must cause no requests either.
+ */
+async function expectRequestsToEnd(): Promise<void> {
+  setInterval(() => alice.receiveReport('Lamp 1'), 5 * SECOND);
+  await passTime(5 * MINUTE);
+  const requestsBefore = cloud.requests;
+  await passTime(10 * MINUTE);
+  expect(cloud.requests - requestsBefore).toBe(0);
+}

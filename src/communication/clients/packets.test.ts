@@ -1,0 +1,201 @@
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { accountSlice } from '#/core/account/accountSlice';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { devicesSlice } from '#/devices/devicesSlice';
+import { envelope, PacketType } from '../framing/packet';
+import { createRandom } from '../managers/testing/createRandom';
+import type { DeviceMessage } from '../messages/deviceMessage';
+import { DisconnectReason } from './disconnectReason';
+import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';
+
+/*
+ * Older devices and the app send each other encrypted packets. A phone and a lamp were recorded while they did so: the
+ * recording contains each message, and the bytes that were sent for it. In these tests, the app uses the same key.
+ *
+ * The app skips data that it can't use. Only data that it can't decrypt ends the link.
+ */
+
+const bytesFromRecordedLamp = Buffer.concat(
+  recordedPackets.filter(({ from }) => from === 'device').map(({ bytes }) => Buffer.from(bytes, 'hex')),
+);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  createTestStore([accountSlice, devicesSlice]);
+});
+afterEach(() => vi.useRealTimers());
+
+it('the app encrypts each message to the same bytes as the recorded phone', async () => {
+  const { client, socket } = connectOverTcp(lamp);
+
+  for (const { message, bytes } of recordedPackets.filter(({ from }) => from === 'phone')) {
+    const { ts, ...messageWithoutTime } = message as DeviceMessage & { ts: number };
+    vi.setSystemTime(ts); // the app adds it to each message
+    await client.send(messageWithoutTime);
+
+    expect(Buffer.from(socket.written.at(-1)!).toString('hex'), `packet of a ${message!.type}`).toBe(bytes);
+  }
+  expect(socket.written).toHaveLength(4);
+});
+
+describe('the app decrypts the bytes of the recorded lamp', () => {
+  const messages = [
+    { type: 'status', status: 'off', brightness: { percentage: 50 }, mode: 'cct', temperature: 2700 },
+    { type: 'status', status: 'on' },
+  ]; // A pong and two errors follow. One of them has no text, so the app ignores it.
+
+  it('wherever the network splits them in two', async () => {
+    for (let splitAt = 0; splitAt < bytesFromRecordedLamp.length; splitAt++) {
+      const { client, socket, shownStates } = connectOverTcp(lamp);
+      const onError = vi.fn();
+      client.onError(onError);
+
+      socket.receive(bytesFromRecordedLamp.subarray(0, splitAt));
+      socket.receive(bytesFromRecordedLamp.subarray(splitAt));
+      await vi.advanceTimersByTimeAsync(0);
+
+      expect(shownStates(), `split at ${splitAt}`).toEqual(messages);
+      expect(onError.mock.calls).toEqual([['Küche: No routine slots left']]);
+    }
+  });
+
+  it('even if the first ones arrive together with the end of the handshake', async () => {
+    for (let count = 0; count < bytesFromRecordedLamp.length; count++) {
+      const receivedBytes = bytesFromRecordedLamp.subarray(0, count);
+      const { socket, shownStates } = connectOverTcp(lamp, { receivedBytes });
+
+      socket.receive(bytesFromRecordedLamp.subarray(count));
+      await vi.advanceTimersByTimeAsync(0);
+
+      expect(shownStates(), `first ${count} bytes`).toEqual(messages);
+    }
+  });
+});
+
+// Any device can claim to be the user's lamp. Only the lamp can encrypt its messages with the right key.
+describe('a device that claims to be the user’s lamp', () => {
+  const unencryptedOff = envelope('{"type":"status","status":"off"}');
+
+  it('is ignored while it sends only unencrypted messages', async () => {
+    const onAuthenticated = vi.fn();
+    const { socket, shownStates } = connectOverTcp(lamp, { onAuthenticated });
+
+    socket.receive(unencryptedOff);
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(shownStates()).toEqual([]);
+    expect(onAuthenticated).not.toHaveBeenCalled();
+  });
+
+  it('is accepted after an encrypted message, and may then send unencrypted ones', async () => {
+    const onAuthenticated = vi.fn();
+    const { socket, sendFromDevice, shownStates } = connectOverTcp(lamp, { onAuthenticated });
+
+    await sendFromDevice({ type: 'status', status: 'on' });
+    socket.receive(unencryptedOff);
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(shownStates()).toEqual([
+      { type: 'status', status: 'on' },
+      { type: 'status', status: 'off' },
+    ]);
+    expect(onAuthenticated).toHaveBeenCalledOnce();
+  });
+
+  // If the app decrypts a message with the wrong key, it gets random characters, which may be a number by chance.
+  it('is not accepted if the app decrypts its message to a number', async () => {
+    const onAuthenticated = vi.fn();
+    const { sendFromDevice } = connectOverTcp(lamp, { onAuthenticated });
+
+    await sendFromDevice(12 as unknown as DeviceMessage);
+
+    expect(onAuthenticated).not.toHaveBeenCalled();
+  });
+
+  it('is disconnected once if it sends two messages that are encrypted with a wrong key', async () => {
+    const lampWithOtherKey = { ...lamp, aesKey: 'ff'.repeat(16) };
+    const { socket, sendFromDevice, shownStates, disconnectReasons } = connectOverTcp(lampWithOtherKey);
+
+    await sendFromDevice({ type: 'status', status: 'on' }, { type: 'status', status: 'off' });
+
+    expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
+    expect(socket.isClosed).toBe(true);
+    expect(shownStates()).toEqual([]);
+  });
+});
+
+describe('an unencrypted packet', () => {
+  it.each([
+    ['incomplete JSON', envelope('{"type":')],
+    ['null', envelope('null')],
+    ['a list', envelope('[1]')],
+    // The app recognises a lost link by this text in an error, and the error of a failed parser quotes the packet.
+    ['the text "Socket is closed" instead of JSON', envelope('Socket is closed')],
+    ['nothing', envelope('')],
+    ['a type that the app doesn’t use', envelope(new Uint8Array(3), PacketType.PING)],
+    ['an unknown type', envelope(new Uint8Array(3), 200 as PacketType)],
+  ])('with %s is skipped', async (_, packet) => {
+    const { socket, sendFromDevice, disconnectReasons, shownStates } = connectOverTcp(lamp);
+    await sendFromDevice({ type: 'status', status: 'off' });
+
+    socket.receive(packet);
+    await sendFromDevice({ type: 'status', status: 'on' });
+
+    expect(disconnectReasons()).toEqual([]);
+    expect(shownStates()).toMatchObject([{ status: 'off' }, { status: 'on' }]);
+  });
+});
+
+it('an encrypted packet that can’t be decrypted ends the link', async () => {
+  const { socket, disconnectReasons } = connectOverTcp(lamp);
+
+  const incompleteBlock = new Uint8Array(3); // the cipher needs blocks of 16 bytes
+  socket.receive(envelope(incompleteBlock, PacketType.ENCRYPTED));
+  await vi.advanceTimersByTimeAsync(0);
+
+  expect(socket.isClosed).toBe(true);
+  expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
+});
+
+describe('a link stays open or ends by a failed decryption', () => {
+  const staysOpen = { isClosed: false, disconnectReasons: [] };
+  const endsByFailedDecryption = { isClosed: true, disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL] };
+
+  it.each([
+    ['random bytes', createRandomBytes],
+    ['the bytes of the recorded lamp, of which up to three are wrong', damageRecordedBytes],
+  ])('if it receives %s', async (_, createBytes) => {
+    const unhandledErrors: unknown[] = [];
+    const recordError = (error: unknown) => void unhandledErrors.push(error);
+    process.on('unhandledRejection', recordError);
+    onTestFinished(() => void process.off('unhandledRejection', recordError));
+
+    for (let seed = 1; seed <= 150; seed++) {
+      const { socket, disconnectReasons } = connectOverTcp(lamp);
+      const random = createRandom(1_000_000 * seed); // with small seeds, the first number is always close to 0
+      const bytes = createBytes(random);
+
+      for (let start = 0, end = 0; start < bytes.length; start = end) {
+        end = start + 1 + Math.floor(random() * 200);
+        socket.receive(bytes.subarray(start, end));
+      }
+      await vi.advanceTimersByTimeAsync(0);
+
+      const link = { isClosed: socket.isClosed, disconnectReasons: disconnectReasons() };
+      expect([staysOpen, endsByFailedDecryption], `seed ${seed}`).toContainEqual(link);
+    }
+    expect(unhandledErrors).toEqual([]);
+  });
+
+  function createRandomBytes(random: () => number): Uint8Array {
+    const length = 1 + Math.floor(random() * 2000);
+    return Uint8Array.from({ length }, () => Math.floor(random() * 256));
+  }
+
+  function damageRecordedBytes(random: () => number): Uint8Array {
+    const damaged = Uint8Array.from(bytesFromRecordedLamp);
+    for (let count = Math.floor(random() * 4); count > 0; count--)
+      damaged[Math.floor(random() * damaged.length)] = Math.floor(random() * 256);
+    return damaged;
+  }
+});

@@ -1,0 +1,165 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DeviceState } from '#/communication/messages/deviceState';
+import { ProductIds } from '#/core/productIds';
+import { openTestControls } from '../testing/openTestControls';
+import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
+import { AirPuvraModeSelection } from './AirPuvraModeSelection';
+
+// An air purifier either runs in one of the modes Smart, Sleep and Pet, or at a fan level. The app calls the three
+// fan levels Breeze, Gust and Storm mode. A group has the same buttons for all its purifiers.
+
+/** The run modes of an air purifier: values of `run_mode`. At `AT_FAN_LEVEL`, the purifier runs at its fan level. */
+const AT_FAN_LEVEL = 0;
+const SMART = 1;
+const SLEEP = 2;
+const PET = 3;
+
+/** The fan levels of an air purifier: values of `p_level`. */
+const BREEZE = 1;
+const GUST = 2;
+const STORM = 3;
+
+/** Returns the button of a run mode or fan level by its text, such as "Gust mode". */
+const modeButton = (name: string) => page.getByRole('button', { name });
+
+/** Returns the texts of the highlighted buttons. */
+const getHighlighted = () =>
+  [...document.querySelectorAll('[aria-pressed=true]')].map((button) => button.getAttribute('aria-label'));
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+async function showPurifier(state: DeviceState): Promise<void> {
+  home.addDevice('purifier', state, { productId: ProductIds.AIR_PUVRA });
+  home.show(<AirPuvraModeSelection localDeviceId="purifier" />);
+  await expect.element(modeButton('Pet mode')).toBeVisible();
+}
+
+describe('the highlighted button of an air purifier', () => {
+  it('is its fan level', async () => {
+    await showPurifier({ status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM });
+    expect(getHighlighted()).toEqual(['Storm mode']);
+  });
+
+  it('is its fan level if it has reported no mode', async () => {
+    await showPurifier({ status: 'on', p_level: GUST });
+    expect(getHighlighted()).toEqual(['Gust mode']);
+  });
+
+  it('is its mode, and not its last fan level', async () => {
+    await showPurifier({ status: 'on', run_mode: SMART, p_level: GUST });
+    expect(getHighlighted()).toEqual(['Smart mode']);
+  });
+
+  it('is missing while the purifier is off', async () => {
+    await showPurifier({ status: 'off', run_mode: SMART });
+    expect(getHighlighted()).toEqual([]);
+  });
+
+  it('is missing while it is unknown whether the purifier is on', async () => {
+    await showPurifier({ run_mode: SMART });
+    expect(getHighlighted()).toEqual([]);
+  });
+});
+
+describe('a press on a button of an air purifier', () => {
+  it('sets a mode', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP });
+    await modeButton('Smart mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: SMART }]);
+  });
+
+  it('sets a fan level', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP });
+    await modeButton('Breeze mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: AT_FAN_LEVEL, p_level: BREEZE }]);
+  });
+
+  it('also switches the purifier on for a mode', async () => {
+    await showPurifier({ status: 'off', run_mode: SMART });
+    await modeButton('Sleep mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', status: 'on', run_mode: SLEEP }]);
+  });
+
+  it('also switches the purifier on for a fan level', async () => {
+    await showPurifier({ status: 'off', run_mode: SMART });
+    await modeButton('Gust mode').click();
+    expect(home.takeChanges()).toEqual([
+      { to: 'purifier', status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST },
+    ]);
+  });
+
+  it('sets the pet mode for 20 minutes by default', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP });
+    await modeButton('Pet mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 20 }]);
+  });
+
+  it('sets the pet mode for as long as the user has chosen before', async () => {
+    await showPurifier({ status: 'on', run_mode: SLEEP, pet_tm: 45 });
+    await modeButton('Pet mode').click();
+    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 45 }]);
+  });
+
+  it('sends nothing while it is unknown whether the purifier is on', async () => {
+    await showPurifier({ run_mode: SMART });
+    await modeButton('Sleep mode').click({ force: true });
+    expect(home.takeChanges()).toEqual([]);
+  });
+});
+
+it('the buttons are disabled and not highlighted while the purifier is out of reach', async () => {
+  await showPurifier({ status: 'on', run_mode: SLEEP });
+  expect(getHighlighted()).toEqual(['Sleep mode']);
+  await expect.element(modeButton('Pet mode')).toBeEnabled();
+
+  home.connect('purifier', { status: 'unreachable' });
+
+  await expect.poll(getHighlighted).toEqual([]);
+  await expect.element(modeButton('Pet mode')).toBeDisabled();
+});
+
+describe('a group of two air purifiers', () => {
+  // Each purifier also reports the fan level that was chosen last, even if it isn't used now.
+  const inSmartMode = { status: 'on', run_mode: SMART, p_level: GUST };
+  const atFanLevel = { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST };
+  const off = { status: 'off', run_mode: SMART, p_level: GUST };
+
+  async function showGroupOf(first: DeviceState, second: DeviceState): Promise<void> {
+    home.addDevice('first', first, { productId: ProductIds.AIR_PUVRA });
+    home.addDevice('second', second, { productId: ProductIds.AIR_PUVRA });
+    home.addGroup('group', ['first', 'second']);
+    home.show(<AirPuvraGroupModeSelection group={{ id: 'group' }} />);
+    await expect.element(modeButton('Pet mode')).toBeVisible();
+  }
+
+  it.each([
+    ['their mode if both run in the same one', { second: inSmartMode, highlighted: ['Smart mode'] }],
+    ['no mode if they run in different ones', { second: atFanLevel, highlighted: [] }],
+    ['no mode if one of them is off', { second: off, highlighted: [] }],
+  ])('highlights %s', async (_, { second, highlighted }) => {
+    await showGroupOf(inSmartMode, second);
+    expect(getHighlighted()).toEqual(highlighted);
+  });
+
+  it.each([
+    ['the same mode', inSmartMode],
+    ['different modes', atFanLevel],
+  ])('sends a new mode to both if they run in %s', async (_, second) => {
+    await showGroupOf(inSmartMode, second);
+    await modeButton('Gust mode').click();
+    expect(home.takeChanges()).toEqual([
+      { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },
+      { to: 'second', run_mode: AT_FAN_LEVEL, p_level: GUST },
+    ]);
+  });
+
+  it('sends no new mode if one of them is off', async () => {
+    await showGroupOf(inSmartMode, off);
+    await modeButton('Gust mode').click({ force: true });
+    expect(home.takeChanges()).toEqual([]);
+  });
+});

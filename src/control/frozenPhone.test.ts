@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { publishState } from '#/communication/clients/publishState';
+import { cloudService } from '#/communication/cloud/api/cloudService';
+import { createRandom } from '#/communication/managers/testing/createRandom';
+import type { PretendDevice } from '#/communication/managers/testing/PretendDevice';
+import { PretendHome } from '#/communication/managers/testing/PretendHome';
+import { deviceOperations } from './deviceOperations';
+import { type GroupRoutes, writeToGroup } from './groups/writeToGroup';
+
+// A phone can freeze in a pocket, and continue hours later. By then, the user has forgotten changes that were on their way.
+
+interface DimmableLamp {
+  lamp: PretendDevice;
+  /** Sets the brightness of the lamp, or of its group, on this phone. */
+  setBrightness(value: number): void;
+}
+
+describe.each<[string, (home: PretendHome) => DimmableLamp]>([
+  ['a newer lamp at home', (home) => dimAlone(home.addNewerDevice('lamp'))],
+  // Lamps of the first generation keep an encrypted link to the phone. Newer lamps get each change in its own request.
+  ['an older lamp at home', (home) => dimAlone(home.addDevice('lamp'))],
+  ['a distant lamp', (home) => dimAlone(addDistantLamp(home, 'lamp'))],
+  ['a lamp in a group with a distant lamp', addLampInGroup],
+])('%s', (_, addLamp) => {
+  let home: PretendHome;
+  let lamp: PretendDevice;
+  let setBrightness: DimmableLamp['setBrightness'];
+  beforeEach(async () => {
+    home = new PretendHome();
+    ({ lamp, setBrightness } = addLamp(home));
+    lamp.state = { brightness: 0 };
+    home.start();
+    await vi.advanceTimersByTimeAsync(40_000); // until the app has connected its lamps
+  });
+  afterEach(() => home.stop());
+
+  it('does not get a change that was on its way when the phone froze for an hour', async () => {
+    home.isNetworkDead = true;
+    setBrightness(10);
+    await vi.advanceTimersByTimeAsync(400); // The request is on its way, and hasn't timed out yet.
+    await freezePage(60 * 60_000);
+    await repairNetwork(home);
+
+    expect(lamp.state.brightness).toBe(0);
+    expect(home.shownState(lamp)?.brightness).toBe(0);
+  });
+
+  // The phone sets the brightness eight times. At random, its network is dead, and it freezes for a moment or for hours.
+  // Then everything works again. A failed test prints what has happened.
+  describe.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])('after random freezes (seed %i)', (seed) => {
+    let history: string;
+    let sentAt: Record<number, number>;
+    beforeEach(async () => {
+      home.cloud.isEchoing = seed % 2 === 0; // some clouds send a phone its own changes back
+      ({ history, sentAt } = await changeAndFreeze(home, { lamp, setBrightness }, createRandom(seed)));
+      await repairNetwork(home);
+    });
+
+    it('has received each change within 21 seconds, or not at all', () => {
+      const delays = lamp.receivedChanges.map(({ at, change }) => at - sentAt[Number(change.brightness)]!);
+
+      expect(delays).not.toEqual([]);
+      expect(Math.max(...delays), history).toBeLessThan(21_000);
+    });
+
+    it('is shown with its real brightness', () => {
+      expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);
+    });
+
+    it('still carries out new changes', async () => {
+      setBrightness(100);
+      await vi.advanceTimersByTimeAsync(1000);
+
+      expect(lamp.state.brightness, history).toBe(100);
+      expect(home.shownState(lamp)?.brightness, history).toBe(100);
+    });
+  });
+});
+
+/**
+ * Sets the brightness eight times, and freezes the phone after each time. Returns what has happened, and when each
+ * brightness was sent.
+ */
+async function changeAndFreeze(
+  home: PretendHome,
+  { lamp, setBrightness }: DimmableLamp,
+  random: () => number,
+) {
+  const pick = (list: number[]) => list[Math.floor(random() * list.length)]!;
+  const events: string[] = [];
+  const note = (event: string) => events.push(`${new Date().toISOString()} ${event}`);
+  const sentAt: Record<number, number> = {};
+
+  for (const brightness of [1, 2, 3, 4, 5, 6, 7, 8]) {
+    home.isNetworkDead = random() < 0.6;
+    note(`The phone sets ${brightness}. Its network is ${home.isNetworkDead ? 'dead' : 'working'}.`);
+    sentAt[brightness] = Date.now();
+    setBrightness(brightness);
+    await vi.advanceTimersByTimeAsync(pick([0, 5, 400, 1500, 3500, 12_000]));
+
+    const changeByOtherPhone = random() < 0.7 ? { brightness: 50 + brightness } : undefined;
+    Object.assign(lamp.state, changeByOtherPhone);
+    if (random() < 0.5) home.isNetworkDead = false;
+    const duration = pick([100, 5000, 15_000, 25_000, 600_000, 30_000_000]);
+    note(`It freezes for ${duration} ms. Another phone sets ${changeByOtherPhone?.brightness ?? 'nothing'}.`);
+    await freezePage(duration);
+    note(`It continues. Its network is ${home.isNetworkDead ? 'dead' : 'working'}.`);
+    if (changeByOtherPhone && !home.isNetworkDead) {
+      const deviceState = [{ deviceId: lamp.id, state: changeByOtherPhone }];
+      home.cloud.sendEvent('syncDeviceState', { deviceState });
+    }
+    await vi.advanceTimersByTimeAsync(pick([0, 300, 5000]));
+  }
+  return { history: events.join('\n'), sentAt };
+}
+
+/** Adds a lamp that can only be reached through the cloud. */
+function addDistantLamp(home: PretendHome, name: string): PretendDevice {
+  return Object.assign(home.addNewerDevice(name), { isServing: false, isAnnounced: false });
+}
+
+function dimAlone(lamp: PretendDevice): DimmableLamp {
+  return {
+    lamp,
+    setBrightness: (value) => void deviceOperations.setValue(lamp.id, 'brightness', value),
+  };
+}
+
+/** Uses the same routes as the app's groups. One request to the cloud changes both lamps. */
+function addLampInGroup(home: PretendHome): DimmableLamp {
+  addDistantLamp(home, 'distant');
+  const lamp = home.addNewerDevice('lamp');
+  const targets = [...home.devices.values()].map(({ record }) => record);
+  const routes: GroupRoutes = {
+    ...deviceOperations,
+    setDeviceGroupState: (states) => cloudService.setDeviceGroupState('token', states),
+    publishState: (id, state) => publishState(home.cloud.channel, id, state),
+  };
+  return {
+    lamp,
+    setBrightness: (value) => writeToGroup({ targets, messageKey: 'brightness', value, routes }),
+  };
+}
+
+/** Simulates a frozen page. When it continues, all timers that have expired in the meantime fire at once. */
+async function freezePage(milliseconds: number): Promise<void> {
+  // Vitest's fake clock can jump, but `vi` has no function for it.
+  const { clock } = Date as unknown as { clock: { jump(milliseconds: number): void } };
+  clock.jump(milliseconds);
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+/** Lets the phone reach its home and the cloud again, and waits until everything has reconnected. */
+async function repairNetwork(home: PretendHome): Promise<void> {
+  home.isNetworkDead = false;
+  home.cloud.sendEvent('connect');
+  await vi.advanceTimersByTimeAsync(60_000);
+}

@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ApiEndpoint } from '../environment';
+import { appService } from './appService';
+import { fakeCloud } from './testing/fakeCloud';
+
+// The app asks the cloud for configurations, texts and new firmware. Devices report some of the ids in these requests, so the
+// ids can contain anything.
+
+vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
+vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
+
+const LAMP = '@tovra.lighting.cw-ww.e27';
+const MANUFACTURER = 'tovra';
+const HARDWARE = '2';
+
+beforeEach(() => fakeCloud.reset());
+
+describe('the ids in the address of a request are encoded', () => {
+  it.each([
+    [
+      'for a product’s configuration, except for "@" and "/", which the cloud expects as they are',
+      {
+        send: () => appService.getDeviceConfig('@tovra/e27?x=1'),
+        path: '/config/product/@tovra/e27%3Fx%3D1',
+      },
+    ],
+    [
+      'for the latest firmware',
+      {
+        send: () => appService.getLatestFirmware(LAMP, 'a/b', HARDWARE, 'v1.0 #1'),
+        path: '/firmware/%40tovra.lighting.cw-ww.e27/a%2Fb/2?deviceFirmwareVersion=v1.0%20%231',
+      },
+    ],
+    [
+      'for a firmware image',
+      { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
+    ],
+  ])('%s', async (_, { send, path }) => {
+    await send();
+    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+  });
+});
+
+it.each([
+  ['a product’s configuration', () => appService.getDeviceConfig('../../auth/profile')],
+  ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
+  ['a list of firmware', () => appService.getFirmwareList(LAMP, '..')],
+])('a request for %s isn’t sent if an id would lead to another address', async (_, send) => {
+  await expect(send()).rejects.toThrow('not allowed');
+  expect(fakeCloud.requests).toEqual([]);
+});
+
+it('the request for a product’s configuration fails if the cloud responds with an error', async () => {
+  fakeCloud.respond.mockResolvedValue({ status: 500 });
+  await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
+});
+
+it.each([
+  ['a configuration', () => appService.getDeviceConfig(LAMP)],
+  ['texts', () => appService.getTranslations('tovra', 'index.json')],
+])('a request for %s returns undefined if the cloud responds with "not modified"', async (_, send) => {
+  fakeCloud.respond.mockResolvedValue({ status: 304 });
+  expect(await send()).toBeUndefined();
+});
+
+it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
+  'the latest firmware is empty if the cloud has none and responds with %j',
+  async (body) => {
+    fakeCloud.respond.mockResolvedValue({ body });
+    expect(await appService.getLatestFirmware(LAMP, MANUFACTURER, HARDWARE)).toEqual({});
+  },
+);
+
+describe('if the app’s configuration is missing in the user’s language', () => {
+  const GERMAN = 'http://host/de';
+  const ENGLISH = 'http://host/en';
+  beforeEach(() => {
+    fakeCloud.respond.mockImplementation(async ({ url }) =>
+      url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
+    );
+  });
+
+  it('the English one is used', async () => {
+    expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
+    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
+  });
+
+  it('both requests have the same id, by which the cloud’s log can match them', async () => {
+    await appService.getAppConfig(GERMAN, ENGLISH);
+    const [first, second] = fakeCloud.requests;
+    expect(first!.headers).toHaveProperty('X-Request-Id');
+    expect(second!.headers).toEqual(first!.headers);
+  });
+});
+
+describe('the cloud', () => {
+  it('is available if it responds', async () => {
+    expect(await appService.checkInternetConnection()).toBe(true);
+  });
+
+  it('is not available if it responds with an error', async () => {
+    fakeCloud.respond.mockResolvedValue({ status: 503 });
+    expect(await appService.checkInternetConnection()).toBe(false);
+  });
+
+  it('is not available if it can’t be reached', async () => {
+    fakeCloud.respond.mockRejectedValue(new Error('Network Error'));
+    expect(await appService.checkInternetConnection()).toBe(false);
+  });
+});
+
+describe('if the cloud accepts a request but never responds', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    fakeCloud.respond.mockImplementation(rejectAfterTimeout);
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  it.each([
+    [
+      'the download of a theme’s picture',
+      () => appService.downloadBackgroundImage('http://host/skin.png', 'theme'),
+    ],
+    ['the request for a product’s configuration', () => appService.getDeviceConfig('product')],
+    ['the check whether the cloud is available', () => appService.checkInternetConnection()],
+  ])('%s ends within a minute', async (_, send) => {
+    const onEnd = vi.fn();
+    void send().then(onEnd, onEnd); // a failure is an end, too
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+});
+
+/** Rejects when the request's own timeout has expired. A request without a timeout waits forever. */
+function rejectAfterTimeout({ timeout }: { timeout?: number }) {
+  return new Promise<never>((_, reject) => {
+    if (timeout) setTimeout(reject, timeout, new Error('timeout'));
+  });
+}

@@ -1,0 +1,173 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createTestStore } from '#/core/store/testing/createTestStore';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import type { AutomationTrigger } from '#/devices/schedules/automation';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { buildCriteria, type CriterionValues, findTimeZone, isComplete, readCriterion } from './criteria';
+import { conditionFormat, triggerFormat } from './timeFormats';
+
+/*
+ * A trigger starts an automation at a time of day (`timer`), at sunrise or sunset (`sun`), or when devices change
+ * (`device`). A condition limits when the automation may run, such as only at night. Users edit both in the same form.
+ */
+
+const [MONDAY, TUESDAY, SATURDAY, SUNDAY] = [1, 2, 6, 7] as const;
+const munich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
+
+/** Returns the values that the form of a trigger shows first. */
+const openTrigger = (trigger?: AutomationTrigger) => readCriterion(trigger, triggerFormat);
+
+describe('the form of a new trigger', () => {
+  it('is set to northern Germany, where most users live', () => {
+    expect(openTrigger()).toMatchObject({ latitude: 53, longitude: 10 });
+  });
+
+  it('is set to 5 minutes before or after sunrise or sunset', () => {
+    expect(openTrigger()).toMatchObject({ delay: 5 });
+  });
+});
+
+it('a trigger for sunset keeps its position, time and days if the user renames it', () => {
+  const ninetyMinutesBefore = { offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] };
+  const dusk = { name: 'Dusk', sun: { ...munich, sunSet: ninetyMinutesBefore } };
+
+  const form = { ...openTrigger(dusk), name: 'Evening' };
+  const timeZone = findTimeZone(dusk, form, triggerFormat);
+
+  expect(buildCriteria(form, [], timeZone, triggerFormat)).toEqual([{ ...dusk, name: 'Evening' }]);
+});
+
+describe('the form of a trigger that another app has saved', () => {
+  it.each<[string, { trigger: object; form: Partial<CriterionValues> }]>([
+    [
+      'is set to 5 minutes after sunset if `offset` is missing',
+      {
+        trigger: { sun: { ...munich, sunSet: { dayOfWeek: [MONDAY] } } },
+        form: { type: 'sun', delay: 5, shift: 'after' },
+      },
+    ],
+    [
+      'has no days if `dayOfWeek` is missing',
+      {
+        trigger: { timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' } },
+        form: { type: 'timer', timerDays: [] },
+      },
+    ],
+    [
+      'opens for devices if `service` is missing',
+      { trigger: { device: { entityInfo: [] } }, form: { type: 'device' } },
+    ],
+    [
+      'opens for devices if their state is null',
+      {
+        trigger: { device: { entityInfo: [], service: { deviceType: 'lamp', state: null } } },
+        form: { type: 'device' },
+      },
+    ],
+  ])('%s', (_, { trigger, form }) => {
+    expect(openTrigger(trigger as AutomationTrigger)).toMatchObject(form);
+  });
+});
+
+describe('the form of a new condition for a time', () => {
+  const form: CriterionValues = { ...readCriterion(undefined, conditionFormat), type: 'timer' };
+
+  it('is incomplete without days, even if the user has also chosen devices', () => {
+    expect(isComplete(form, { hasDevices: true })).toBe(false);
+  });
+
+  it('is complete with days, even if the user has chosen no devices', () => {
+    expect(isComplete({ ...form, timerDays: [SATURDAY] }, { hasDevices: false })).toBe(true);
+  });
+
+  it('is set to the night, from 21:00 to 6:00', () => {
+    const atWeekends = { ...form, timerDays: [SATURDAY, SUNDAY] };
+
+    expect(buildCriteria(atWeekends, [], 'Europe/Berlin', conditionFormat)).toEqual([
+      {
+        name: '',
+        timer: {
+          after: { hour: '21', minute: '0', second: '00' },
+          before: { hour: '6', minute: '0', second: '00' },
+          dayOfWeek: [SATURDAY, SUNDAY],
+          timeZone: 'Europe/Berlin',
+        },
+      },
+    ]);
+  });
+});
+
+describe('if a user from Berlin edits triggers in Bogotá,', () => {
+  beforeEach(() => {
+    vi.stubEnv('TZ', 'America/Bogota');
+    // Lamps store the time zone of their home, and the app finds it out from them.
+    const ruleOfBerlin = 'CET-1CEST,M3.5.0,M10.5.0/3';
+    const lamp = createColourLamp('lamp', { onboardingComplete: true, timezone: ruleOfBerlin });
+    createTestStore([devicesSlice]).dispatch(deviceActions.addDevice(lamp));
+  });
+  afterEach(() => vi.unstubAllEnvs());
+
+  const atSixIn = (timeZone: string): AutomationTrigger => ({
+    name: 'Six',
+    timer: { hour: '6', minute: '0', second: '00', dayOfWeek: [MONDAY], timeZone },
+  });
+  const sunriseInTokyo: AutomationTrigger = {
+    name: 'Sunrise',
+    sun: {
+      latitude: 35.7,
+      longitude: 139.7,
+      timeZone: 'Asia/Tokyo',
+      sunRise: { offset: '+5', dayOfWeek: [MONDAY] },
+    },
+  };
+  const atEight = { clocks: [{ hour: 8, minute: 0 }] };
+  const newTrigger = undefined;
+
+  interface Change {
+    trigger: AutomationTrigger | undefined;
+    change: Partial<CriterionValues>;
+    timeZone: string;
+  }
+
+  it.each<[string, Change]>([
+    [
+      'a trigger keeps its time zone if only its days change',
+      { trigger: atSixIn('Asia/Tokyo'), change: { timerDays: [TUESDAY] }, timeZone: 'Asia/Tokyo' },
+    ],
+    [
+      'a trigger gets the home’s time zone if its time changes',
+      { trigger: atSixIn('Asia/Tokyo'), change: atEight, timeZone: 'Europe/Berlin' },
+    ],
+    [
+      'a trigger with a new time stays in Vienna, because clocks there show the same as in Berlin',
+      { trigger: atSixIn('Europe/Vienna'), change: atEight, timeZone: 'Europe/Vienna' },
+    ],
+    [
+      'a trigger for sunrise keeps its time zone if it is renamed',
+      { trigger: sunriseInTokyo, change: { name: 'Dawn' }, timeZone: 'Asia/Tokyo' },
+    ],
+    [
+      'a trigger gets the home’s time zone if a time replaces the sunrise',
+      { trigger: sunriseInTokyo, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
+    ],
+    [
+      'a new trigger for a time is in the home’s time zone',
+      { trigger: newTrigger, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
+    ],
+    [
+      'a new trigger for sunset is in the phone’s time zone, because it is for the phone’s position',
+      {
+        trigger: newTrigger,
+        change: { type: 'sun', event: 'sunSet', latitude: 4.7, longitude: -74.1 },
+        timeZone: 'America/Bogota',
+      },
+    ],
+    [
+      'a new trigger for sunset is in the home’s time zone if the phone’s position is unknown',
+      { trigger: newTrigger, change: { type: 'sun', event: 'sunSet' }, timeZone: 'Europe/Berlin' },
+    ],
+  ])('%s', (_, { trigger, change, timeZone }) => {
+    const form = { ...openTrigger(trigger), ...change };
+    expect(findTimeZone(trigger, form, triggerFormat)).toBe(timeZone);
+  });
+});
