@@ -4,17 +4,17 @@ import { type ControlTicket, ticketPath } from './control.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { sendCommand } from './testing/sendCommand.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The commands of `npm run home` control a running home over HTTP. They find the address and the token for that in a "ticket",
 // a file in the home's folder.
 
-let home: TestHome;
+let home: SimulatedHome;
 let lamp: SimulatedDevice;
 let ticket: ControlTicket;
 
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   lamp = home.device('Dining lamp');
   ticket = JSON.parse(readFileSync(ticketPath(home.folder), 'utf8'));
 });

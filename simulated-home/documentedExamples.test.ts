@@ -9,7 +9,7 @@ import { findProduct } from './devices/products.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
 import { findRoute } from './server/httpRouter.ts';
 import { createCaller } from './testing/createCaller.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -20,9 +20,9 @@ import { startTestHome, type TestHome } from './testing/startTestHome.ts';
 
 const page = readFileSync('docs/devices.md', 'utf8');
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterEach(() => home.close());
 

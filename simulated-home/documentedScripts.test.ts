@@ -5,18 +5,18 @@ import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { encryptAnnouncement } from './devices/cipher.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md has scripts that show developers how to control devices, and how to build one. They print what
 // they receive. These tests run the scripts in a simulated home.
 
 const page = readFileSync('docs/devices.md', 'utf8');
 
-let home: TestHome;
+let home: SimulatedHome;
 /** The arguments of most scripts: the address of the cloud, and an account. */
 let login: string[];
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   const { url, demoAccount } = home.cloud;
   login = [url, demoAccount.email, demoAccount.password];
   // Some scripts import packages that their readers have to install.

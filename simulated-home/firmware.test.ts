@@ -3,15 +3,15 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { releaseFirmware } from './cloud/devices/firmwareRoutes.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { type CloudCaller, createCaller } from './testing/createCaller.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // An app finds the newest firmware in the cloud, and asks the device to install it. The device then loads the image from
 // the cloud.
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: CloudCaller;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
 afterEach(() => home.close());

@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterAll(() => home.close());
 

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { seedHome } from './seedHome.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // `npm start` seeds a new home, so that the app has something to show: routines, automations and lamps that are on.
 
 const HOUR = 3_600_000;
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   await seedHome(home);
 });
 afterEach(() => home.close());

@@ -2,11 +2,11 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { sendCommand } from './testing/sendCommand.ts';
-import { startTestHome, type TestHome } from './testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterEach(() => home.close());
 
@@ -64,7 +64,7 @@ it('a second device with the same name is refused, because both would have the s
 });
 
 /** Replaces the devices in the stored household of a home that is closed. */
-function storeDevices(devices: TestHome['household']['devices']) {
+function storeDevices(devices: SimulatedHome['household']['devices']) {
   const file = join(home.folder, 'household.json');
   const household = JSON.parse(readFileSync(file, 'utf8'));
   writeFileSync(file, JSON.stringify({ ...household, devices }));

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: CloudCaller;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
 afterAll(() => home.close());

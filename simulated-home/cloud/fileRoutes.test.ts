@@ -1,10 +1,10 @@
 import { request } from 'node:http';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterAll(() => home.close());
 

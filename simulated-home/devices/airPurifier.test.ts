@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 const MINUTE = 60_000;
@@ -13,10 +13,10 @@ const level2For50Minutes = 'rm 3 50;p 3000000;';
 const inPetMode = { run_mode: 3 };
 const atLevel2 = { run_mode: 0, p_level: 2 };
 
-let home: TestHome;
+let home: SimulatedHome;
 let purifier: SimulatedDevice;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   purifier = home.device('Air purifier');
 });
 afterEach(() => home.close());

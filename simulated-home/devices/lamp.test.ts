@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 
 const DAY = 86_400_000;
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterEach(() => home.close());
 

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
 import { startBarePhone } from '../testing/startBarePhone.ts';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 // The simulated devices talk to phones at home, and to the cloud.
 
-let home: TestHome;
+let home: SimulatedHome;
 const log = vi.fn();
 
 beforeEach(async () => {
-  home = await startTestHome({ log });
+  home = await startSimulatedHome({ log });
 });
 afterEach(() => home.close());
 

@@ -1,13 +1,13 @@
 import makeMdns from 'multicast-dns';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import { CipherChain } from './cipher.ts';
 
 // Newer devices announce themselves to the network over mDNS, so that phones find them.
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterAll(() => home.close());
 

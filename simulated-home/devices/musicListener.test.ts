@@ -1,7 +1,7 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { once } from 'node:events';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 // While music plays, a phone broadcasts colours to all lamps.
@@ -11,13 +11,13 @@ const FOLLOW_MUSIC = { external: { mode: 'EXT_UDP', port: PORT } };
 const IGNORE_MUSIC = { external: { mode: 'EXT_OFF' } };
 const TURQUOISE = '#004d47';
 
-let home: TestHome;
+let home: SimulatedHome;
 let phone: Socket;
 let phoneAddress: string;
 let lamp: SimulatedDevice;
 
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   phoneAddress = `${home.subnet}.202`;
   phone = createSocket('udp4');
   await once(phone.bind(0, phoneAddress), 'listening');

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 // A pet fountain has a REST path for each kind of data.
 
-let home: TestHome;
+let home: SimulatedHome;
 let fountain: SimulatedDevice;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
   fountain = await home.addDevice({ name: 'Fountain', ...facts });
 });

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
-import { startTestHome, type TestHome } from '../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 const HOUR = 3_600_000;
@@ -10,10 +10,10 @@ const cleaningInSmartMode = { cleaning: 'on', workingmode: 3, workingstatus: 4 }
 const chargingInDock = { cleaning: 'off', workingmode: 9, workingstatus: 11 };
 const stoppedWithError = { workingstatus: 14 };
 
-let home: TestHome;
+let home: SimulatedHome;
 let vacuum: SimulatedDevice;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   vacuum = home.device('Robot vacuum');
 });
 afterEach(() => home.close());

@@ -1,17 +1,17 @@
 import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import type { useUpdateQueueStore } from '#/firmware/updateQueueStore';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // The app lists all devices for which the cloud has another firmware version. The user selects those to update.
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 /** The store behind the list. */
 let updateQueue: typeof useUpdateQueueStore;
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await startAppAtHome(home);
   updateQueue = (await import('#/firmware/updateQueueStore')).useUpdateQueueStore;
 });

@@ -6,19 +6,19 @@ import type { DeviceRecord } from '../../simulated-home/householdRecords';
 import {
   bluetoothLamp,
   type LampKind,
-  startTestSetUp,
-  type TestSetUp,
+  type SetUpAtHome,
+  startSetUpAtHome,
   wifiLamp,
-} from './testing/startTestSetUp';
+} from './testing/startSetUpAtHome';
 
 /*
  * If the user cancels a setup, the app and the cloud forget the new lamp. If the user only leaves the setup, they keep the
  * lamp, because it may still join the home network.
  */
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 beforeAll(async () => {
-  setUp = await startTestSetUp();
+  setUp = await startSetUpAtHome();
 });
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());

@@ -1,14 +1,14 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await startAppAtHome(home, { times: { linkCheck: 600_000 } }); // so long that no regular check of links runs
 });
 afterAll(async () => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // The phone downloads new firmware from the cloud, and shares the file with the lamps at home.
@@ -11,12 +11,12 @@ vi.mock('#/platform/announce', () => ({ announce }));
 const OLD_VERSION = 'V1.1.1.310';
 const NEW_VERSION = 'V1.1.1.312';
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 
 beforeEach(async () => {
   announce.mockClear();
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await startAppAtHome(home, { trusted: home.cloud.certificate });
 });
 afterEach(async () => {

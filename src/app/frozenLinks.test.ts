@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 /*
@@ -8,12 +8,12 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
  * any more. The app then uses the cloud, and calls the lamp until it opens a new link.
  */
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 let lamp: SimulatedDevice;
 
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await startAppAtHome(home, {
     times: {
       linkCheck: 600_000, // so long that no regular check of links runs during a test

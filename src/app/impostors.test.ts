@@ -1,15 +1,15 @@
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
+import { type SetUpAtHome, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 /*
  * Anyone nearby can offer a new device with the id of a lamp in the home. The app refuses to set it up as long as the real
  * lamp answers.
  */
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 beforeAll(async () => {
-  setUp = await startTestSetUp();
+  setUp = await startSetUpAtHome();
 });
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());

@@ -5,19 +5,19 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 import {
   bluetoothLamp,
   firstGenerationLamp,
-  startTestSetUp,
-  type TestSetUp,
+  type SetUpAtHome,
+  startSetUpAtHome,
   wifiLamp,
-} from './testing/startTestSetUp';
+} from './testing/startSetUpAtHome';
 
 // When a lamp has the password of the home network, it needs a while to connect there. The app completes its setup even if
 // the user closes the setup in the meantime, or if the app restarts.
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 /** The latest run of the app. */
 let app: AppAtHome;
 beforeEach(async () => {
-  setUp = await startTestSetUp();
+  setUp = await startSetUpAtHome();
   app = setUp.app;
 });
 afterEach(async () => {

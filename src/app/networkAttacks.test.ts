@@ -1,20 +1,20 @@
 import { randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { announceDevice, connectAsLamp, startDeviceServer } from './testing/networkPeers';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 /* Anyone on the Wi-Fi can claim to be one of the lamps. */
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 /** An address that no device has used yet. The app may remember the addresses of earlier tests. */
 let newAddress: string;
 let lastHostNumber = 65;
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   // With such rare checks of its links, the app only reacts to what happens in the tests.
   app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
 });

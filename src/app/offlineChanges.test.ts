@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, onTestFailed } from 'vitest';
-import { createRandom } from '#/communication/managers/testing/createRandom';
+import { createRandom } from '#/core/testing/createRandom';
 import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,

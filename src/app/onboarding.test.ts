@@ -2,18 +2,18 @@ import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import {
   bluetoothLamp,
   firstGenerationLamp,
-  startTestSetUp,
-  type TestSetUp,
+  type SetUpAtHome,
+  startSetUpAtHome,
   wifiLamp,
-} from './testing/startTestSetUp';
+} from './testing/startSetUpAtHome';
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 beforeAll(async () => {
   vi.doMock('#/platform/timeZone', async (load) => ({
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
   }));
-  setUp = await startTestSetUp();
+  setUp = await startSetUpAtHome();
 });
 afterEach(() => setUp.cleanUp());
 afterAll(() => setUp.close());

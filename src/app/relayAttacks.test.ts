@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 import { startRelay } from './testing/startRelay';
 
@@ -11,12 +11,12 @@ import { startRelay } from './testing/startRelay';
  * while.
  */
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 let lamp: SimulatedDevice;
 
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   const times = {
     linkCheck: 600_000, // so long that no regular check of links runs during a test
     call: 50, // between two of the 15 calls to a lamp

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, 
 import { createWakeupRoutine } from '#/control/testing/schedules';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { readTimezone } from '../../simulated-home/timezone';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
@@ -13,13 +13,13 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3'; // the time zone in the notation of devices
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 /** A lamp of the first generation, whose clock uses UTC, and one of the second, which uses the home's time zone. */
 let lamps: SimulatedDevice[];
 
 beforeAll(async () => {
-  home = await startTestHome({ timezone: BERLIN });
+  home = await startSimulatedHome({ timezone: BERLIN });
   app = await startAppAtHome(home);
   lamps = ['Kitchen lamp', 'Dining lamp'].map(home.device);
   for (const lamp of lamps) await app.untilRoute(lamp, 'local');

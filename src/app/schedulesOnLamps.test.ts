@@ -8,7 +8,7 @@ import {
   wakeupRoutineCommands,
 } from '#/control/testing/schedules';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 /*
@@ -20,12 +20,12 @@ const WAKEUP_SLOT = 201;
 const DELETED_SLOT = 250;
 const TEA_SLOT = 5;
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 let lamp: SimulatedDevice;
 
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   lamp = home.device('Bedside lamp');
   await openApp();
   await app.untilRoute(lamp, 'local');

@@ -1,12 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { startTestSetUp, type TestSetUp } from './testing/startTestSetUp';
+import { type SetUpAtHome, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // A lamp that was reset has to be set up again. The app then deletes its old record from the cloud, and adds a new one.
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 beforeAll(async () => {
-  setUp = await startTestSetUp();
+  setUp = await startSetUpAtHome();
   // Pauses before a deletion in the cloud is repeated or finished, shorter than in the real app.
   Object.assign(setUp.app.connectionTimeouts, { deletionRetry: 500, settling: 1_500 });
 });

@@ -2,14 +2,14 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest
 import {
   bluetoothLamp,
   firstGenerationLamp,
-  startTestSetUp,
-  type TestSetUp,
+  type SetUpAtHome,
+  startSetUpAtHome,
   wifiLamp,
-} from './testing/startTestSetUp';
+} from './testing/startSetUpAtHome';
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 beforeAll(async () => {
-  setUp = await startTestSetUp();
+  setUp = await startSetUpAtHome();
   // How the app checks whether a new lamp answers at home. The pauses are shorter than in the real app.
   Object.assign(setUp.app.connectionTimeouts, { serverStart: 1_000, serverPing: 200, serverRetry: 100 });
 });

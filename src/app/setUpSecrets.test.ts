@@ -6,20 +6,20 @@ import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import {
   bluetoothLamp,
   firstGenerationLamp,
-  startTestSetUp,
-  type TestSetUp,
+  type SetUpAtHome,
+  startSetUpAtHome,
   wifiLamp,
-} from './testing/startTestSetUp';
+} from './testing/startSetUpAtHome';
 
 // The Wi-Fi password and the lamp's keys must not appear in logs, nor in files that aren't protected.
 
-let setUp: TestSetUp;
+let setUp: SetUpAtHome;
 /** Everything that the app has logged or shown since the beginning of the test. */
 const logs: unknown[] = [];
 const record = (...output: unknown[]) => logs.push(output);
 
 beforeAll(async () => {
-  setUp = await startTestSetUp({ showToast: record });
+  setUp = await startSetUpAtHome({ showToast: record });
   const { logger } = await import('#/core/logging/logger');
   const { onTrace } = await import('#/core/logging/trace');
   const { setDebugMode } = await import('#/core/logging/log');

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createRandom } from '#/communication/managers/testing/createRandom';
+import { createRandom } from '#/core/testing/createRandom';
 import type { Automation } from '#/devices/schedules/automation';
 import { createAutomation } from './testing/newRecords';
 import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';

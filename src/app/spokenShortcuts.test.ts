@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { MessageKeyForSiri } from '#/assistants/shortcuts/shortcutConfig';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 /*
@@ -21,11 +21,11 @@ vi.mock('#/platform/voiceShortcuts', () => ({
   },
 }));
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   // On a busy machine, answers may be late. The app must not repeat its commands because of that.
   app = await startAppAtHome(home, { times: { lateCommand: 15_000 } });
   const { startShortcuts } = await import('#/assistants/shortcuts/startShortcuts');

@@ -1,16 +1,16 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { UpdateTarget } from '#/devices/devicesSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // At the end of an update, the lamp restarts and reports its version. This shows the app whether the update has worked.
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 let lamp: SimulatedDevice;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await startAppAtHome(home);
   lamp = home.device('Bedside lamp');
 });

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 
 // The user drives a vacuum with the app, and then stops it. The app repeats the command to stop until the vacuum obeys.
@@ -12,7 +12,7 @@ const CLEANING = 3;
 
 const FORWARD = 1;
 
-let home: TestHome;
+let home: SimulatedHome;
 let app: AppAtHome;
 let vacuum: SimulatedDevice;
 /**
@@ -22,7 +22,7 @@ let vacuum: SimulatedDevice;
 const reports: number[] = [];
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   app = await startAppAtHome(home);
   vacuum = home.device('Robot vacuum');
   home.cloud.devices.on('state', ({ deviceId }, { workingstatus }) => {

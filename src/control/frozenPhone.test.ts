@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { publishState } from '#/communication/clients/publishState';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { createRandom } from '#/communication/managers/testing/createRandom';
 import type { PretendDevice } from '#/communication/managers/testing/PretendDevice';
 import { PretendHome } from '#/communication/managers/testing/PretendHome';
+import { createRandom } from '#/core/testing/createRandom';
 import { deviceOperations } from './deviceOperations';
 import { type GroupRoutes, writeToGroup } from './groups/writeToGroup';
 

@@ -34,7 +34,7 @@ describe('useDeviceState', () => {
   it('sets the status, and more values in the same message', async () => {
     const hook = drawHook(home, useLampStatus);
     await hook.result.setStatus('on', { level: 2 });
-    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', level: 2 }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', level: 2 }]);
   });
 
   it('returns the name that the value has in messages', () => {
@@ -76,7 +76,7 @@ describe('useDeviceStateSetter, which only sets a value,', () => {
 
     await setStatus('on');
 
-    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'on', ...usualOptions }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', ...usualOptions }]);
   });
 
   it('can send more values in the same message, and replace one of the usual options', async () => {
@@ -86,7 +86,7 @@ describe('useDeviceStateSetter, which only sets a value,', () => {
     const otherOptions = { transitionTime: 5000 };
     await setStatus('on', moreValues, otherOptions);
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },
     ]);
   });
@@ -96,6 +96,6 @@ describe('useDeviceStateSetter, which only sets a value,', () => {
     const setStatus = drawHook(home, () => useDeviceStateSetter(noDevice, StatusTraitId)).result;
 
     expect(await setStatus('on')).toBeUndefined();
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 });

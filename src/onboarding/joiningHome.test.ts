@@ -1,14 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { NEW_LAMP, openTestSetup } from './testing/openTestSetup';
+import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
 /*
  * A new device that has received the password of the home network turns off its own Wi-Fi, and has 45 seconds to connect
  * to the app at home. If its Wi-Fi is on again after that, it couldn't join, and the user can enter another password.
  */
 
-let setup: ReturnType<typeof openTestSetup>;
+let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
-  setup = openTestSetup();
+  setup = openPretendSetup();
 });
 
 const letPhoneFindOnly = (ssid: string) => {

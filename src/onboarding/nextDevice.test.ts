@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { failWith, NEW_LAMP, openTestSetup } from './testing/openTestSetup';
+import { failWith, NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
 // The phone connects to the nearest new device. If that one can't be set up, the user taps a button to try another one.
 
@@ -7,9 +7,9 @@ const FOUNTAIN = 'TOVRA-fountain'; // needs another app
 const LAMP = 'TOVRA-lamp';
 const BROKEN_LAMP = 'TOVRA-broken';
 
-let setup: ReturnType<typeof openTestSetup>;
+let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
-  setup = openTestSetup();
+  setup = openPretendSetup();
   setup.otherDevices[FOUNTAIN] = { ...NEW_LAMP, product_id: '@tovra.drinu' };
 });
 

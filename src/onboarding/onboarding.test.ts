@@ -2,7 +2,7 @@ import { pbkdf2Sync } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
-import { NEW_LAMP, openTestSetup } from './testing/openTestSetup';
+import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
 /*
  * Setting up a new device. The phone connects to the device over Bluetooth, or joins the Wi-Fi that the device opens for
@@ -13,9 +13,9 @@ vi.mock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => `
 /** The rules for summer time, in the notation that devices use. */
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 
-let setup: ReturnType<typeof openTestSetup>;
+let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
-  setup = openTestSetup();
+  setup = openPretendSetup();
 });
 
 const getStoredLamp = () => setup.store.getState().devices[NEW_LAMP.unit_id];

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
 import { appActions } from '#/core/appSlice';
 import type { PhoneCalls } from '../../phone/calls';
-import { failWith, NEW_LAMP, openTestSetup } from './testing/openTestSetup';
+import { failWith, NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
 /*
  * To set up a new device, the phone connects to it over Bluetooth, or joins the Wi-Fi that the device opens for this. In
@@ -10,9 +10,9 @@ import { failWith, NEW_LAMP, openTestSetup } from './testing/openTestSetup';
  */
 vi.mock('#/platform/buildSettings', () => ({ getBuildSetting: (key: string) => `<${key}>` }));
 
-let setup: ReturnType<typeof openTestSetup>;
+let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
-  setup = openTestSetup();
+  setup = openPretendSetup();
 });
 
 // The user sees the code. The reason is only for developers, and may be another code.

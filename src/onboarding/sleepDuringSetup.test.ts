@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { openTestSetup } from './testing/openTestSetup';
+import { openPretendSetup } from './testing/openPretendSetup';
 
-let setup: ReturnType<typeof openTestSetup>;
+let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
-  setup = openTestSetup();
+  setup = openPretendSetup();
 });
 
 // Each time limit starts again when the phone wakes up, because the phone has to reconnect first.

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { type BluetoothDevice, espIdf } from './espIdf';
 import { provisioningEvents } from './provisioning';
@@ -11,7 +11,7 @@ import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 /** The Bluetooth password of all new lamps. The phone's functions call it "proof of possession". */
 const LAMP_PASSWORD = 'mofu7305';
 
-let home: TestHome;
+let home: SimulatedHome;
 let phone: TestPhone;
 let lamp: SimulatedDevice;
 let lampCount = 0;
@@ -19,7 +19,7 @@ let lampCount = 0;
 let found: BluetoothDevice[];
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   phone = await startTestPhone({ home: home.controlUrl });
 });
 beforeEach(async () => {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { sendHttp } from './http';
 import { getNetworkState, getWifiName } from './network';
@@ -7,12 +7,12 @@ import { connectTcp } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 import { joinWifi } from './wifi';
 
-let home: TestHome;
+let home: SimulatedHome;
 let phone: TestPhone;
 let lamp: { host: string; port: number };
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   phone = await startTestPhone({ home: home.controlUrl });
   lamp = { host: home.device('Sofa lamp').address, port: 3333 };
 });

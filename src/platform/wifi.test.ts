@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { startTestHome, type TestHome } from '../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { sendHttp } from './http';
 import { getNetworkState, getWifiName } from './network';
 import { connectTcp, type TcpSocket } from './tcp';
@@ -14,13 +14,13 @@ import { forceWifiUsage, joinWifi, scanWifiNetworks } from './wifi';
 /** The password of every new lamp's Wi-Fi. */
 const LAMP_PASSWORD = '90731528';
 
-let home: TestHome;
+let home: SimulatedHome;
 let phone: TestPhone;
 let lamp: SimulatedDevice;
 let lampCount = 0;
 
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
   phone = await startTestPhone({ home: home.controlUrl });
 });

@@ -1,21 +1,21 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { chooseDevices, chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { purifierTask } from '#/control/testing/schedules';
-import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
-import { deviceActions } from '#/devices/devicesSlice';
-import { effectActions } from '#/devices/effects/effectsSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { chooseDevices, chooseScenario } from '#/effects/testing/choose';
 import {
   button,
   EmptyScreen,
   openScreen,
   openScreenParams,
   showScreens,
-} from '#/effects/testing/showScreens';
+} from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { deviceActions } from '#/devices/devicesSlice';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { EditTaskScreen } from './EditTaskScreen';
 import { TaskItem } from './TaskItem';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
 import { ListScreen } from './ListScreen';

@@ -4,7 +4,7 @@ import { type Locator, page } from 'vitest/browser';
 import { Slider } from '#/control/lamps/Slider';
 import { SquareTile } from '#/control/lamps/SquareTile';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { AutomationMenu } from '#/schedules/automations/AutomationMenu';

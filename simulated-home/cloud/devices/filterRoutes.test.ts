@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
-import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
 const DAY = 24 * 3_600_000;
 
-let home: TestHome;
+let home: SimulatedHome;
 let demo: CloudCaller;
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
 afterEach(() => home.close());

@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterAll(() => home.close());
 

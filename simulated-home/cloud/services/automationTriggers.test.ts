@@ -1,14 +1,14 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
 // Each test stores an automation that switches the sofa lamp on, either at some time or when another device changes.
 
-let home: TestHome;
+let home: SimulatedHome;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-21T12:00Z') }); // a Sunday
-  home = await startTestHome();
+  home = await startSimulatedHome();
   home.device('Sofa lamp').change({ status: 'off' });
   home.device('Kitchen lamp').change({ status: 'off' });
 });

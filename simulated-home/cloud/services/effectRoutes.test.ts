@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
-import { startTestHome, type TestHome } from '../../testing/startTestHome.ts';
+import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
 const ownEffect = { id: 299, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
 
-let home: TestHome;
+let home: SimulatedHome;
 let user: CloudCaller;
 let users = 0;
 beforeAll(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
 });
 afterAll(() => home.close());
 beforeEach(async () => {

@@ -1,7 +1,7 @@
 import { io, type Socket } from 'socket.io-client';
 import { expect } from 'vitest';
 import { createCaller } from '../../testing/createCaller.ts';
-import { startTestHome } from '../../testing/startTestHome.ts';
+import { startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
 /** A phone that keeps a channel to the cloud. */
 export interface ConnectedPhone {
@@ -16,7 +16,7 @@ export interface ConnectedPhone {
 
 /** Starts a home with a cloud to which phones can connect. */
 export async function startCloudForPhones() {
-  const home = await startTestHome();
+  const home = await startSimulatedHome();
   const { cloud } = home;
   const call = await createCaller(cloud).logIn(cloud.demoAccount);
   const demoCustomer = call.account.user.smoId;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { useTraceStore } from '#/core/logging/traceLog';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { LogScreen } from './LogScreen';

@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { EmptyScreen, TestScreens } from '#/control/testing/showScreens';
 import { appActions } from '#/core/appSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
-import { EmptyScreen } from '#/effects/testing/showScreens';
 import { i18n } from '#/i18n/i18n';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TermsOfUseModal } from './LegalModal';

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { downloadMissingSound } from '#/core/appConfig/downloadMissingSound';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appActions, getConfig } from '#/core/appSlice';
@@ -8,7 +9,6 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { pressBackKey } from '#/platform/backKey';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { button } from '#/control/testing/showScreens';
 import { AuthRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { button } from '#/effects/testing/showScreens';
 import {
   emailField,
   listAlerts,

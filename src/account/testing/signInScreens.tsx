@@ -3,7 +3,7 @@ import { EmailVerificationScreen } from '#/account/signIn/EmailVerificationScree
 import { ForgotPasswordAuthScreen } from '#/account/signIn/ForgotPasswordAuthScreen';
 import { LoginScreen } from '#/account/signIn/LoginScreen';
 import { RegisterScreen } from '#/account/signIn/RegisterScreen';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';

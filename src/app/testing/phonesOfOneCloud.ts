@@ -7,7 +7,7 @@ import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import { createCaller } from '../../../simulated-home/testing/createCaller';
-import { startTestHome, type TestHome } from '../../../simulated-home/testing/startTestHome';
+import { type SimulatedHome, startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { findNamed } from './findNamed';
 import { createAutomation, createRoom } from './newRecords';
 import { startProxy } from './startProxy';
@@ -23,12 +23,12 @@ import { startTestApp, type TestApp, type TestAppOptions } from './startTestApp'
  * The simulated home of the current test. If a test file imports this module, each of its tests gets a new home, and
  * its phones are closed at the end.
  */
-export let home: TestHome;
+export let home: SimulatedHome;
 export let cloud: Cloud;
 const ending: (() => unknown)[] = [];
 
 beforeEach(async () => {
-  home = await startTestHome();
+  home = await startSimulatedHome();
   cloud = home.cloud;
 });
 afterEach(async () => {

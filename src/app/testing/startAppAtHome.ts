@@ -1,6 +1,6 @@
 import { expect, vi } from 'vitest';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
-import type { TestHome } from '../../../simulated-home/testing/startTestHome';
+import type { SimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { startTestApp, type TestAppOptions } from './startTestApp';
 
 /** Shorter pauses between the app's searches for devices, so that a test doesn't wait for them. */
@@ -11,7 +11,7 @@ const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
  * data of an earlier run, that run is continued.
  */
 export async function startAppAtHome(
-  home: TestHome,
+  home: SimulatedHome,
   { times, ...options }: Pick<TestAppOptions, 'folder' | 'times' | 'trusted'> = {},
 ) {
   const app = await startTestApp({

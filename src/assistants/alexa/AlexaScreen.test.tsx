@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { appActions, getIsAlexaLinked } from '#/core/appSlice';
 import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { SettingRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { button, EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { AlexaScreen } from './AlexaScreen';
 
 const cloud = vi.hoisted(() => ({

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
-import { button, showScreens } from '#/effects/testing/showScreens';
 import type { VoiceShortcuts } from '#/platform/voiceShortcuts';
 import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { createRandom } from '#/core/testing/createRandom';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { envelope, PacketType } from '../framing/packet';
-import { createRandom } from '../managers/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { mapEntries } from '#/core/mapEntries';
+import { createRandom } from '#/core/testing/createRandom';
 import { BaseDeviceClient } from '../clients/BaseDeviceClient';
 import type { Connection } from '../connections/connection';
 import { useConnectionStore } from '../connections/connectionStore';
-import { createRandom } from './testing/createRandom';
 import { PretendHome } from './testing/PretendHome';
 import { createRandomEvents } from './testing/randomEvents';
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { createRandom } from '#/core/testing/createRandom';
 import { useConnectionStore } from '../connections/connectionStore';
-import { createRandom } from './testing/createRandom';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 import { createRandomEvents } from './testing/randomEvents';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createRandom } from '../managers/testing/createRandom';
+import { createRandom } from '#/core/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrives,

@@ -69,25 +69,25 @@ describe('a press on a button of an air purifier', () => {
   it('sets a mode', async () => {
     await showPurifier({ status: 'on', run_mode: SLEEP });
     await modeButton('Smart mode').click();
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: SMART }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: SMART }]);
   });
 
   it('sets a fan level', async () => {
     await showPurifier({ status: 'on', run_mode: SLEEP });
     await modeButton('Breeze mode').click();
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: AT_FAN_LEVEL, p_level: BREEZE }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: AT_FAN_LEVEL, p_level: BREEZE }]);
   });
 
   it('also switches the purifier on for a mode', async () => {
     await showPurifier({ status: 'off', run_mode: SMART });
     await modeButton('Sleep mode').click();
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', status: 'on', run_mode: SLEEP }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', status: 'on', run_mode: SLEEP }]);
   });
 
   it('also switches the purifier on for a fan level', async () => {
     await showPurifier({ status: 'off', run_mode: SMART });
     await modeButton('Gust mode').click();
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'purifier', status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST },
     ]);
   });
@@ -95,19 +95,19 @@ describe('a press on a button of an air purifier', () => {
   it('sets the pet mode for 20 minutes by default', async () => {
     await showPurifier({ status: 'on', run_mode: SLEEP });
     await modeButton('Pet mode').click();
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 20 }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 20 }]);
   });
 
   it('sets the pet mode for as long as the user has chosen before', async () => {
     await showPurifier({ status: 'on', run_mode: SLEEP, pet_tm: 45 });
     await modeButton('Pet mode').click();
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 45 }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 45 }]);
   });
 
   it('sends nothing while it is unknown whether the purifier is on', async () => {
     await showPurifier({ run_mode: SMART });
     await modeButton('Sleep mode').click({ force: true });
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 });
 
@@ -151,7 +151,7 @@ describe('a group of two air purifiers', () => {
   ])('sends a new mode to both if they run in %s', async (_, second) => {
     await showGroupOf(inSmartMode, second);
     await modeButton('Gust mode').click();
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },
       { to: 'second', run_mode: AT_FAN_LEVEL, p_level: GUST },
     ]);
@@ -160,6 +160,6 @@ describe('a group of two air purifiers', () => {
   it('sends no new mode if one of them is off', async () => {
     await showGroupOf(inSmartMode, off);
     await modeButton('Gust mode').click({ force: true });
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 });

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { AirPuvraTask, LampTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
-import { DIM_TO_HALF, repeatFromCommand, SWITCH_OFF, SWITCH_ON } from '#/devices/testing/deviceCommands';
+import { DIM_TO_HALF, repeatFromCommand, SWITCH_OFF, SWITCH_ON } from '#/devices/testing/scripts';
 import { fishFeederText, newerLampText, olderLampText, purifierText, vacuumText } from './taskText';
 
 // The task of a routine or timer is sent to its device as a text with several commands.

@@ -53,7 +53,7 @@ describe('useDeviceGroupState', () => {
 
     group.result.setBrightness({ percentage: 20 });
 
-    expect(home.takeChanges()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
   });
 });
 
@@ -82,8 +82,7 @@ describe('useCommandGroupState, for lamps that can only be reached through the c
       { deviceId: 'left', status: 'success' },
       { deviceId: 'right', status: 'success' },
     ]);
-    const sent = home.takeSent().map(([to, message]) => ({ to, ...message }));
-    expect(sent).toMatchObject([
+    expect(home.takeSent()).toMatchObject([
       { to: 'left', type: 'routine', action: 'list' },
       { to: 'right', type: 'routine', action: 'list' },
     ]);

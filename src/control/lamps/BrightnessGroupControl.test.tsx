@@ -36,7 +36,7 @@ describe('the brightness slider of a group of coloured lamps', () => {
     await makeTenPercentBrighter();
 
     const brightness = { percentage: 50 };
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'dark', color: red, brightness, transitionTime },
       { to: 'bright', color: blue, brightness, transitionTime },
     ]);
@@ -68,7 +68,7 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
     await makeTenPercentBrighter();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'coloured', brightness, transitionTime, color: red },
       { to: 'white', brightness, transitionTime },
       { to: 'with-scene', brightness, transitionTime },
@@ -79,7 +79,7 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
     await makeTenPercentBrighter();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'coloured', brightness, transitionTime },
       { to: 'white', brightness, transitionTime, temperature: 3000 },
       { to: 'with-scene', brightness, transitionTime },
@@ -96,7 +96,7 @@ it('an air purifier gets the colour of its light, whatever its mode', async () =
 
   await makeTenPercentBrighter();
 
-  expect(home.takeChanges()).toEqual([
+  expect(home.takeSent()).toEqual([
     { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },
   ]);
 });
@@ -124,7 +124,7 @@ describe('the chosen preset of a group whose brightness changes', () => {
   it('stays the same for a red lamp and a white one, because a preset is either a colour or a white', async () => {
     await makeGroupBrighter(redLamp, { mode: 'cct', temperature: 3000 });
 
-    expect(home.takeChanges()).toHaveLength(2); // one for each lamp
+    expect(home.takeSent()).toHaveLength(2); // one for each lamp
     expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets });
   });
 

@@ -89,20 +89,20 @@ describe.each<[string, LightControl]>([
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
     await choose();
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
     ]);
 
     await choose(); // The scene is over now.
-    expect(home.takeChanges()).toEqual([{ to: 'left', ...light, transitionTime }]);
+    expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
   it('the lamps of a group end their scenes, and get the new light without a fade', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'left', mode, ...light },
       { to: 'right', mode, ...light },
       { to: 'left', active_scene: NO_SCENE },
@@ -110,7 +110,7 @@ describe.each<[string, LightControl]>([
     ]);
 
     await choose(); // The scenes are over now.
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'left', ...light },
       { to: 'right', ...light },
     ]);

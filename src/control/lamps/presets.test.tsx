@@ -43,7 +43,7 @@ describe('on the tab of a lamp', () => {
     await presetButton(GREEN.label).click();
 
     const NO_SCENE = '0';
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', color: GREEN.color, brightness: DEFAULT_BRIGHTNESS, mode: 'rgb', transitionTime },
       { to: 'lamp', active_scene: NO_SCENE },
     ]);
@@ -52,11 +52,11 @@ describe('on the tab of a lamp', () => {
   it('the second preset that is pressed only sends its light, because the mode is already set', async () => {
     home.show(<LampTab type={LampPresetMode.COLOR} />);
     await presetButton(GREEN.label).click();
-    home.takeChanges();
+    home.takeSent();
 
     await presetButton(BLUE.label).click();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
     ]);
   });
@@ -89,7 +89,7 @@ describe('a preset that is pressed on the tab of a group', () => {
   it('changes all lamps', async () => {
     await presetButton('4000 K').click();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
       { to: 'other-lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
     ]);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { createRandom } from '#/communication/managers/testing/createRandom';
+import { createRandom } from '#/core/testing/createRandom';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { SWITCH_ON } from '#/devices/testing/deviceCommands';
-import { forgetSync, openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { SWITCH_ON } from '#/devices/testing/scripts';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { checkRoutines } from './checkRoutines';
 import { readQueue } from './slotQueue';
@@ -18,10 +18,7 @@ beforeEach(() => {
   home.startRoutineWorker(); // corrects the slots in which the check has found a difference
   lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
 });
-afterEach(async () => {
-  home.close();
-  await forgetSync();
-});
+afterEach(() => home.close());
 
 it('the cloud is only asked about connected lamps that it knows', async () => {
   home.addDevice('unknown to the cloud');

@@ -4,7 +4,7 @@ import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlic
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { forgetSync, openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck } from './slotQueue';
@@ -27,10 +27,7 @@ beforeEach(async () => {
   await home.untilAnswered();
   expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
 });
-afterEach(async () => {
-  home.close();
-  await forgetSync();
-});
+afterEach(() => home.close());
 
 it('a lamp gets the new time of a routine if the phone that changed it can’t reach the lamp', async () => {
   applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });

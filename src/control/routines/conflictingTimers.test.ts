@@ -4,7 +4,7 @@ import { getSettingsSync, settingsSyncActions } from '#/communication/cloud/sync
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { forgetSync, openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck } from './slotQueue';
@@ -32,8 +32,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   await home.pass(connectionTimeouts.command); // Until then, the app remembers a timer that it is stopping.
-  home.close();
-  await forgetSync();
+  await home.close();
 });
 
 describe('a timer of another phone that the app has deleted from a lamp by mistake', () => {

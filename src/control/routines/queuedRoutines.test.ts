@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import { forgetSync, openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
@@ -23,10 +23,7 @@ beforeEach(async () => {
   await home.untilAnswered();
   expect(lamp.stored).toEqual(SIX_O_CLOCK);
 });
-afterEach(async () => {
-  home.close();
-  await forgetSync();
-});
+afterEach(() => home.close());
 
 const breakCloud = () => home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
 const restartApp = () => home.startRoutineWorker();

@@ -31,8 +31,8 @@ describe.each([
     routine = createRoutine(createWakeupRoutine(['older', 'newer'], { id: 201, hour: 6, minute: 30 }));
     await home.untilAnswered();
   });
-  afterEach(() => {
-    home.close();
+  afterEach(async () => {
+    await home.close();
     vi.unstubAllEnvs();
   });
 

@@ -3,11 +3,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import {
-  RUN_PURIFIER_IN_SLEEP_MODE_FOR_AN_HOUR,
-  SWITCH_PURIFIER_OFF,
-  WEEKDAYS_AT_6_30,
-} from '#/devices/testing/deviceCommands';
+import { purifierPhase, SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
@@ -129,7 +125,7 @@ describe('an air purifier that runs for an hour, and then switches itself off', 
 
   it('gets a new version of its routine during the run', () => {
     expect(purifier.stored).toEqual({
-      201: WEEKDAYS_AT_6_30 + RUN_PURIFIER_IN_SLEEP_MODE_FOR_AN_HOUR + SWITCH_PURIFIER_OFF,
+      201: WEEKDAYS_AT_6_30 + purifierPhase({ mode: 'sleep', minutes: 60 }) + SWITCH_PURIFIER_OFF,
     });
   });
 

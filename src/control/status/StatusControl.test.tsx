@@ -32,7 +32,7 @@ it.each<[string, { product: string; before: DeviceState; sent: DeviceState }]>([
 
   await button.click();
 
-  expect(home.takeChanges()).toEqual([{ to: 'device', ...sent }]);
+  expect(home.takeSent()).toEqual([{ to: 'device', ...sent }]);
 });
 
 describe('an air purifier', () => {
@@ -43,7 +43,7 @@ describe('an air purifier', () => {
     await button.click();
 
     const middleLevel = { p_level: 2, run_mode: 0 };
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', status: 'off', ...middleLevel }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', status: 'off', ...middleLevel }]);
   });
 
   it('has a separate button for its light, which leaves the fan as it is', async () => {
@@ -59,7 +59,7 @@ describe('an air purifier', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', les: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'on' }]);
   });
 });
 
@@ -75,7 +75,7 @@ describe('a lamp that was last on', () => {
     showLamp('connected');
     await expect.element(button).toHaveAttribute('aria-checked', 'true');
     await button.click();
-    expect(home.takeChanges()).toEqual([{ to: 'lamp', status: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off' }]);
   });
 
   it.each(['offline', 'unreachable', 'connecting'] as const)(
@@ -84,7 +84,7 @@ describe('a lamp that was last on', () => {
       showLamp(connectionStatus);
       await expect.element(button).toHaveAttribute('aria-checked', 'false');
       await button.click({ force: true }); // without waiting until the button is enabled
-      expect(home.takeChanges()).toEqual([]);
+      expect(home.takeSent()).toEqual([]);
     },
   );
 });

@@ -28,7 +28,7 @@ describe('a group of lamps', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'first', status: 'off', temp_fade },
       { to: 'second', status: 'off', temp_fade },
     ]);
@@ -44,7 +44,7 @@ describe('a group of lamps', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
+    expect(home.takeSent()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
   });
 
   it('also switches a lamp that has reported nothing', async () => {
@@ -55,7 +55,7 @@ describe('a group of lamps', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', status: 'on', temp_fade },
       { to: 'silent', status: 'on', temp_fade },
     ]);
@@ -72,7 +72,7 @@ describe('a group of appliances', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'first', status: 'on' },
       { to: 'second', status: 'on' },
     ]);
@@ -88,7 +88,7 @@ describe('a group of appliances', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([{ to: 'near', cleaning: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'near', cleaning: 'off' }]);
   });
 
   it('also switches an air purifier that has reported nothing', async () => {
@@ -100,7 +100,7 @@ describe('a group of appliances', () => {
 
     await button.click();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'purifier', status: 'off' },
       { to: 'silent', status: 'off' },
     ]);

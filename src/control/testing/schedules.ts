@@ -1,7 +1,7 @@
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { AirPuvraTask, ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { DIM_TO_HALF, SWITCH_ON } from '#/devices/testing/deviceCommands';
+import { DIM_TO_HALF, SWITCH_ON } from '#/devices/testing/scripts';
 
 export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
   name: '',

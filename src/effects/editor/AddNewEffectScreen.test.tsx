@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { scenes } from '#/devices/effects/effectsSlice';
 import { FULL, lampStep } from '#/devices/testing/scripts';
-import { chooseScene } from '../testing/choose';
 import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
-import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 import type { EffectFamilies } from './effectSteps';
 

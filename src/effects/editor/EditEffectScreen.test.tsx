@@ -2,14 +2,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
-import { FULL, lampStep, REPEAT } from '#/devices/testing/scripts';
+import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
 import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
-import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { EditEffectScreen } from './EditEffectScreen';
 
 // An effect is a list of steps, each with a colour and a duration. It can also have a sound.
@@ -101,7 +101,7 @@ it('a lamp plays the effect that the user saves on its screen, even if it played
   addLamp('lamp', {});
   await open(romantic, 'lamp');
   await save();
-  expect(takeMessages()).toEqual([playRomantic('lamp')]);
+  expect(home.takeSent()).toEqual([playRomantic('lamp')]);
 });
 
 describe('if two lamps play an effect, and the user opens it on the screen of the first lamp,', () => {
@@ -119,14 +119,14 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
   it('a new name is only sent to the first lamp', async () => {
     await userEvent.fill(nameField, 'Date');
     await save();
-    expect(takeMessages()).toEqual([playRomantic('first lamp')]);
+    expect(home.takeSent()).toEqual([playRomantic('first lamp')]);
   });
 
   it('new steps are sent to both lamps', async () => {
     await addStep();
     await save();
     expect(effectsCloud.find(romantic.id)?.commands).not.toBe(romantic.commands);
-    expect(takeMessages()).toEqual([playRomantic('first lamp'), playRomantic('second lamp')]);
+    expect(home.takeSent()).toEqual([playRomantic('first lamp'), playRomantic('second lamp')]);
   });
 
   it('new steps aren’t sent if the cloud refuses them', async () => {
@@ -137,7 +137,7 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     await expect.element(saveButton).toBeEnabled();
     // The app's API has already shown a message, so the editor mustn't show another one.
     await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
-    expect(takeMessages()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 
   it('new steps are only sent after a second attempt if the cloud’s first response is lost', async () => {
@@ -146,19 +146,19 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     await saveButton.click();
     await button('OK').click();
     await expect.element(saveButton).toBeEnabled();
-    expect(takeMessages()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
 
     await save();
-    expect(takeMessages()).toEqual([playRomantic('first lamp'), playRomantic('second lamp')]);
+    expect(home.takeSent()).toEqual([playRomantic('first lamp'), playRomantic('second lamp')]);
   });
 
   it('both lamps no longer show the effect as active when the user removes it', async () => {
     await button('Remove effect').click();
     await button('Yes').click();
     await expect.poll(openScreen).toBe(Route.TAB);
-    expect(takeMessages()).toEqual([
-      { to: 'first lamp', type: 'request', active_scene: '0' },
-      { to: 'second lamp', type: 'request', active_scene: '0' },
+    expect(home.takeSent()).toEqual([
+      { to: 'first lamp', active_scene: '0' },
+      { to: 'second lamp', active_scene: '0' },
     ]);
   });
 
@@ -174,13 +174,9 @@ function addLamp(id: string, state: DeviceState) {
   home.addDevice(id, state, { firmwareVersion: 'V1.1.1.310' });
 }
 
-function takeMessages() {
-  return home.takeSent().map(([to, message]) => ({ to, ...message }));
-}
-
 /** The message with which a lamp plays the saved version of "Romantic". */
 function playRomantic(to: string) {
-  const commands = effectsCloud.find(romantic.id)!.commands + REPEAT;
+  const commands = effectsCloud.find(romantic.id)!.commands + repeatFromCommand(0);
   return { to, type: 'routine', action: 'routine_run', id: '0', scene: String(romantic.id), commands };
 }
 

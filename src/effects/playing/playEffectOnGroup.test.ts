@@ -5,7 +5,7 @@ import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/
 import { ProductIds } from '#/core/productIds';
 import type { Effect } from '#/devices/effects/effect';
 import { scenes } from '#/devices/effects/effectsSlice';
-import { FULL, lampStep, REPEAT } from '#/devices/testing/scripts';
+import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
 import { type GroupPlayOperations, playEffectOnGroup } from './playEffectOnGroup';
 
 // The user plays an effect on several devices. If the app needs the state of one, it calls `request` of its link.
@@ -16,7 +16,7 @@ const PLAY_WARM_WHITE = {
   action: 'routine_run',
   id: '0',
   scene: '100',
-  commands: lampStep({ warmWhite: FULL, fade: 500, wait: 1000 }) + REPEAT,
+  commands: lampStep({ warmWhite: FULL, fade: 500, wait: 1000 }) + repeatFromCommand(0),
 };
 
 const colourLamp = { productId: ProductIds.E27_RGB, firmwareVersion: 'V1.1.1.310' };

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } fr
 import { page, userEvent } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -10,7 +11,6 @@ import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { purifierPhase } from '#/devices/testing/scripts';
 import { effectsCloud } from '../testing/effectsCloud';
-import { button, EmptyScreen, openScreen, showScreens } from '../testing/showScreens';
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
@@ -129,7 +129,7 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
   it('starts again on the purifier that runs it', async () => {
     await expect.poll(getEnd).not.toBe(now + 2 * 60); // after that, the app sends no more commands
 
-    expect(takeMessages()).toEqual([
+    expect(home.takeSent()).toEqual([
       {
         to: 'Kitchen',
         type: 'routine',
@@ -153,7 +153,7 @@ describe('when the user removes a scenario that a purifier runs,', () => {
     await remove(cooking);
     await expect.poll(openScreen).toBe('List');
 
-    expect(takeMessages()).toEqual([{ to: 'Kitchen', type: 'routine', action: 'delete', id: '0' }]);
+    expect(home.takeSent()).toEqual([{ to: 'Kitchen', type: 'routine', action: 'delete', id: '0' }]);
     expect(effectsCloud.find(cooking.id)).toBeUndefined();
   });
 
@@ -163,7 +163,7 @@ describe('when the user removes a scenario that a purifier runs,', () => {
     await expect.element(saveButton).toBeEnabled(); // the cloud has answered
 
     expect(openScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
-    expect(takeMessages()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
     expect(findOnPhone(cooking.id)).toEqual(cooking);
   });
 
@@ -185,10 +185,6 @@ function store(scenario: Effect) {
 function addPurifier(name: string, scenario?: Effect) {
   const state = { status: 'on', ...(scenario && { active_scene: String(scenario.id) }) };
   home.addDevice(name, state, { productId: ProductIds.AIR_PUVRA });
-}
-
-function takeMessages() {
-  return home.takeSent().map(([to, message]) => ({ to, ...message }));
 }
 
 async function open({ id, label }: Effect, shownName = label) {

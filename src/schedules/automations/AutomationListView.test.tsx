@@ -2,9 +2,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button } from '#/control/testing/showScreens';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import { button } from '#/effects/testing/showScreens';
 import { lampsAtNoon } from '../testing/automations';
 import { AutomationListView } from './AutomationListView';
 

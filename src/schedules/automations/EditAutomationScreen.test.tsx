@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
+import { chooseDevices } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { RequestFailure } from '#/core/requests/request';
@@ -9,8 +11,6 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { automationActions } from '#/devices/schedules/automationsSlice';
-import { chooseDevices } from '#/effects/testing/choose';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { lampsAtNoon } from '../testing/automations';
 import { AutomationScreen } from './AutomationScreen';
 import { EditActionScreen } from './EditActionScreen';

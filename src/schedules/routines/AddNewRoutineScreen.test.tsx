@@ -1,22 +1,22 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
+import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { navigate } from '#/core/navigation/navigation';
-import { ModalRoute, Route } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
-import { deviceActions } from '#/devices/devicesSlice';
-import { routineActions } from '#/devices/schedules/routinesSlice';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { saveTask } from '#/effects/testing/choose';
 import {
   button,
   EmptyScreen,
   openScreen,
   openScreenParams,
   showScreens,
-} from '#/effects/testing/showScreens';
+} from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { deviceActions } from '#/devices/devicesSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
 // A routine runs tasks at a time on some days. A task says what some devices do, and each device can have one task. The
@@ -65,8 +65,7 @@ describe('a new routine', () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await save();
 
-    const messages = home.takeSent().map(([to, message]) => ({ to, ...message }));
-    expect(messages).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
+    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
   });
 
   it('is stored only once by a double tap', async () => {

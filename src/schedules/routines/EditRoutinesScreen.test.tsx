@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { saveTask } from '#/effects/testing/choose';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 
 // Both tasks switch a lamp on, with a brightness of 50 % and 20 %.
@@ -54,7 +54,7 @@ describe('when the user adds a new lamp while the old one is out of reach,', () 
   });
 
   it('the new lamp stores the routine', () => {
-    expect(takeMessages()).toMatchObject([
+    expect(home.takeSent()).toMatchObject([
       { to: 'new lamp', action: 'delete', id: '201' }, // the app deletes a routine before it stores a new version
       { to: 'new lamp', action: 'put', id: '201' },
       { to: 'new lamp', action: 'list' },
@@ -95,7 +95,7 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   await removeRoutine();
 
   expect(getStored()).toBeUndefined();
-  expect(takeMessages()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
+  expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
 // The form stays open while lamps delete its routine. One after the other, 60 lamps would need a minute.
@@ -114,10 +114,6 @@ it('a form closes within half a minute, even if 60 lamps delete its routine', as
 
 function getStored() {
   return home.store.getState().routines[routine.id];
-}
-
-function takeMessages() {
-  return home.takeSent().map(([to, message]) => ({ to, ...message }));
 }
 
 /** After a change, the form waits for this number of devices. */

@@ -39,20 +39,19 @@ describe('on a narrow phone, the list has enough space for', () => {
 
 describe('the switch of a routine', () => {
   const isEnabled = () => home.store.getState().routines[routine.id]?.isEnabled;
-  const takeMessages = () => home.takeSent().map(([to, message]) => ({ to, ...message }));
 
   it('deletes the routine from its devices when it is switched off', async () => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: true }));
     await userEvent.click(page.getByRole('switch'));
     expect(isEnabled()).toBe(false);
-    expect(takeMessages()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
+    expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
   });
 
   it('stores the routine on its devices when it is switched on', async () => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: false }));
     await userEvent.click(page.getByRole('switch'));
     expect(isEnabled()).toBe(true);
-    expect(takeMessages()).toContainEqual(
+    expect(home.takeSent()).toContainEqual(
       expect.objectContaining({ to: 'lamp', action: 'put', id: '201', commands: wakeupRoutineCommands() }),
     );
   });

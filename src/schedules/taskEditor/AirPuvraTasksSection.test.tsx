@@ -1,10 +1,10 @@
 import { type ReactNode, useReducer } from 'react';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
-import { chooseScenario } from '#/effects/testing/choose';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { listControls } from '../testing/listControls';
 import { AirPuvraTasksSection } from './AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';

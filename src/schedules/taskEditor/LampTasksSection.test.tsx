@@ -1,11 +1,11 @@
 import { useReducer } from 'react';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
-import { chooseScene } from '#/effects/testing/choose';
-import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/effects/testing/showScreens';
 import { listControls } from '../testing/listControls';
 import { LampTasksSection } from './LampTasksSection';
 import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';

@@ -3,17 +3,17 @@ import { page, userEvent } from 'vitest/browser';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
-import { ModalRoute, Route } from '#/core/navigation/routes';
-import { createDeferred } from '#/core/testing/createDeferred';
-import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import {
   button,
   EmptyScreen,
   openScreen,
   openScreenParams,
   showScreens,
-} from '#/effects/testing/showScreens';
+} from '#/control/testing/showScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { EditTimerScreen } from './EditTimerScreen';
 
 const MINUTE = 60_000;

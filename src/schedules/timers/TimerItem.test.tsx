@@ -4,10 +4,10 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
+import { button, showScreens } from '#/control/testing/showScreens';
 import { updateCloudTime } from '#/core/cloudTime';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { button, showScreens } from '#/effects/testing/showScreens';
 import { TimersListView } from './TimersListView';
 
 /*

@@ -2,8 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
+import { showScreens } from '#/control/testing/showScreens';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { showScreens } from '#/effects/testing/showScreens';
 import { ScheduleRow } from '../ScheduleRow';
 import { TimersListView } from './TimersListView';
 

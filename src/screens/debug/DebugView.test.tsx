@@ -46,8 +46,7 @@ describe('the debug view of a device', () => {
 
     await page.getByRole('button', { name: 'Refresh Routine List' }).click();
 
-    const messages = home.takeSent().map(([_device, message]) => message);
-    expect(messages).toMatchObject([{ type: 'routine', action: 'list' }]);
+    expect(home.takeSent()).toMatchObject([{ type: 'routine', action: 'list' }]);
   });
 
   /** Returns the text next to the name of a field. */

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { useDebugStore } from '#/core/debugStore';
 import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { InformationScreen } from './InformationScreen';
 
 describe('the technical information about a lamp', () => {

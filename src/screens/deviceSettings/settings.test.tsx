@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
@@ -50,10 +50,10 @@ describe('the settings of a lamp', () => {
   it('send only the transition that was changed, and show both', async () => {
     await enterTime('Switch On Transition', '1234');
     await expect.element(button(/Switch On Transition/)).toHaveTextContent('12 s 34 cs');
-    expect(home.takeChanges()).toEqual([{ to: 'lamp', fade: { in: 12_340 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { in: 12_340 } }]);
 
     await enterTime('Switch Off Transition', '050');
-    expect(home.takeChanges()).toEqual([{ to: 'lamp', fade: { out: 500 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { out: 500 } }]);
     expect(getLamp().fade).toEqual({ in: 12_340, out: 500 });
   });
 

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { lampWidgets } from './lampWidgets';
@@ -36,7 +36,7 @@ describe('a group of a white lamp and a light that can only show colours', () =>
   it('has a switch for both', async () => {
     await groupSwitch.click();
 
-    expect(home.takeChanges()).toMatchObject([
+    expect(home.takeSent()).toMatchObject([
       { to: 'white lamp', status: 'on' },
       { to: 'colour light', status: 'on' },
     ]);

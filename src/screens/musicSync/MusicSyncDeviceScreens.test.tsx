@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { MusicSyncDeviceAdvanceSettingsShortcutScreen } from './MusicSyncDeviceScreens';
 
 // Lamps can receive colours that follow music. In the music settings of a lamp, users choose the method: UDP, which needs a
@@ -34,7 +34,7 @@ describe('the music settings of a lamp that uses UDP', () => {
   it('keep the port and the channel when the user selects E1.31', async () => {
     await selectMethod('E1.31');
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 1 } },
     ]);
   });
@@ -44,7 +44,7 @@ describe('the music settings of a lamp that uses UDP', () => {
 
     await enter(channel, '2');
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 2 } },
     ]);
   });
@@ -53,9 +53,7 @@ describe('the music settings of a lamp that uses UDP', () => {
     for (const invalidPort of ['0', '65536', '', '80.5', 'x']) await enter(port, invalidPort);
     await enter(port, '5000');
 
-    expect(home.takeChanges()).toEqual([
-      { to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
-    ]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
   });
 });
 
@@ -67,7 +65,7 @@ it('the music settings can’t be changed before the lamp has reported them', as
 
   await selectMethod('UDP');
 
-  expect(home.takeChanges()).toEqual([]);
+  expect(home.takeSent()).toEqual([]);
 });
 
 describe('the music settings of a lamp whose method is too new for the app', () => {
@@ -84,9 +82,7 @@ describe('the music settings of a lamp whose method is too new for the app', () 
   it('let the user select another method', async () => {
     await selectMethod('UDP');
 
-    expect(home.takeChanges()).toEqual([
-      { to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
-    ]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
   });
 });
 

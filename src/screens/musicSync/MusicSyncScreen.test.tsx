@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { MusicSyncScreen } from './MusicSyncScreen';
 import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 

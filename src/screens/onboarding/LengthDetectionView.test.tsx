@@ -11,7 +11,8 @@ test('a new LED strip measures its length only once, even after a double click',
   next.click();
 
   await expect.poll(() => events).toEqual([{ type: 'NEXT' }]);
-  const measureLength = { type: 'request', length_detection: 1 };
-  const options = { disableOnErrorDisconnection: true }; // the setup continues even if it fails
-  expect(home.takeSent()).toEqual([['new', measureLength, options]]);
+  expect(home.takeSent()).toEqual([
+    // The setup continues even if this fails.
+    { to: 'new', length_detection: 1, disableOnErrorDisconnection: true },
+  ]);
 });

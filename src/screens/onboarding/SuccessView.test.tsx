@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { openScreen } from '#/control/testing/showScreens';
 import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { ThemeVariants } from '#/core/themes/themeVariants';
-import { openScreen } from '#/effects/testing/showScreens';
 import { openStep } from './testing/openStep';
 
 const { syncNewDevice, changeSkin } = vi.hoisted(() => ({

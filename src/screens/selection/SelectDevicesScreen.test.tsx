@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { button, EmptyScreen, openScreen, showScreens } from '#/effects/testing/showScreens';
 import { SelectColorScreen } from './SelectTileScreens';
 
 const EDITOR = ModalRoute.ADD_ROUTINE;

@@ -76,20 +76,20 @@ describe('if the light of a purifier has a tile of its own,', () => {
     await tiles.first().click(nextToSwitch);
 
     expect(openScreen).toHaveBeenCalledExactlyOnceWith('airpurifier');
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 
   it('a press on the light’s tile opens the light’s screen', async () => {
     await tiles.last().click(nextToSwitch);
 
     expect(openScreen).toHaveBeenCalledExactlyOnceWith('light');
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 
   it('the switch on the light’s tile switches off only the light', async () => {
     await page.getByRole('switch', { name: 'Purifier', exact: true }).last().click();
 
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', les: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'off' }]);
   });
 });
 

@@ -2,7 +2,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Provider } from 'react-redux';
 import { expect, onTestFinished } from 'vitest';
 import { page } from 'vitest/browser';
-import { homeSlices } from '#/control/testing/openTestControls';
+import { homeSlices } from '#/control/testing/openTestStore';
 import { type AccountState, accountActions } from '#/core/account/accountSlice';
 import { navigationRef } from '#/core/navigation/navigation';
 import { createTestStore } from '#/core/store/testing/createTestStore';

@@ -1,4 +1,4 @@
-import { createRandom } from '#/communication/managers/testing/createRandom';
+import { createRandom } from '#/core/testing/createRandom';
 
 /** Makes the random choices for one step of a simulated home. The same numbers always give the same choices. */
 export function createChoices(seed: number, step = 0, part = 0) {

@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { vi } from 'vitest';
-import { createRandom } from '#/communication/managers/testing/createRandom';
+import { createRandom } from '#/core/testing/createRandom';
 
 /* Periods in milliseconds, for `passTime`. */
 export const SECOND = 1000;

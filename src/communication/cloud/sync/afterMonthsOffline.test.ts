@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { createPhone } from '../testing/createPhone';
+import { createPhoneStore } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 import { settingsSyncActions } from './settingsSyncSlice';
 
@@ -29,7 +29,7 @@ function queueRoutine(localDeviceId: string, routineId: number): void {
 
 describe('after months offline, a routine that a lamp has yet to store', () => {
   beforeEach(() => {
-    createPhone();
+    createPhoneStore();
     readFromCloud([lamp, strip], HUNDRED_DAYS_AGO);
     queueRoutine('lamp', 201);
   });

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import { createPhone, receiveFromOtherPhone } from '../testing/createPhone';
+import { createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 
 const receiveFromCloud = (configuration: object) => applyCloudSettings({ configuration });
@@ -11,7 +11,7 @@ const receiveFromCloud = (configuration: object) => applyCloudSettings({ configu
 /** What the phone has dispatched since the start of the test. */
 let actions: UnknownAction[];
 beforeEach(() => {
-  actions = createPhone();
+  actions = createPhoneStore();
 });
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {

@@ -8,7 +8,7 @@ import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { connectDevice } from '../testing/connectDevice';
-import { createPhone, receiveFromOtherPhone } from '../testing/createPhone';
+import { createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
 import { savedAtOnce } from './syncedActions';
 
 const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: 'pan', type: 'room', devices: [] };
@@ -16,10 +16,10 @@ const attic: Room = { id: 'attic', name: 'Attic', icon: 'roof', type: 'room', de
 const lamp = createColourLamp('lamp', { name: 'Lamp', onboardingComplete: true });
 const automation = { id: 'dusk', name: 'Dusk', isEnabled: true, triggers: [], actions: [], conditions: [] };
 
-/** All changes of this phone's store since the start of the test. `createPhone` records them. */
+/** All changes of this phone's store since the start of the test. `createPhoneStore` records them. */
 let dispatchedActions: UnknownAction[];
 beforeEach(() => {
-  dispatchedActions = createPhone({
+  dispatchedActions = createPhoneStore({
     rooms: [kitchen, attic],
     devices: { lamp },
     automations: { dusk: automation },

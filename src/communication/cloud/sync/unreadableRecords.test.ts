@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { getState } from '#/core/store/storeAccess';
 import type { Room } from '#/devices/roomsSlice';
 import { completeSettings, readSettingsPart } from '../document/settingsRecords';
-import { createPhone, receiveFromOtherPhone } from '../testing/createPhone';
+import { createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
 import { applyReceivedSettings } from './applySettings';
 
 /*
@@ -14,7 +14,7 @@ const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: 'pan', type: 'room
 const shownRooms = () => getState().rooms.list;
 const roomsInNextUpload = () => completeSettings('', { rooms: shownRooms() }).rooms;
 
-beforeEach(() => void createPhone({ rooms: [kitchen] }));
+beforeEach(() => void createPhoneStore({ rooms: [kitchen] }));
 
 describe('a room whose list of devices this app can’t read', () => {
   const hall: Room = { ...kitchen, id: 'hall', name: 'Hall' };

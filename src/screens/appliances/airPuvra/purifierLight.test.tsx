@@ -3,11 +3,11 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
@@ -29,7 +29,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    expect(home.takeChanges()).toEqual([{ to: 'purifier', color: orange, transitionTime: 600 }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime: 600 }]);
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
@@ -41,7 +41,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    expect(home.takeChanges()).toEqual([
+    expect(home.takeSent()).toEqual([
       { to: 'kitchen purifier', color: orange },
       { to: 'bedroom purifier', color: orange },
     ]);
@@ -66,11 +66,11 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 
   await separateLight.click();
   await expect.element(separateLight).toBeChecked();
-  expect(home.takeChanges()).toEqual([{ to: 'purifier', ...separateLamp }]);
+  expect(home.takeSent()).toEqual([{ to: 'purifier', ...separateLamp }]);
 
   await separateLight.click();
   await expect.element(separateLight).not.toBeChecked();
-  expect(home.takeChanges()).toEqual([{ to: 'purifier', ...showingAirQuality }]);
+  expect(home.takeSent()).toEqual([{ to: 'purifier', ...showingAirQuality }]);
   expect(home.store.getState().devices.purifier!.separateDeviceEnabled).toBe(false);
 });
 

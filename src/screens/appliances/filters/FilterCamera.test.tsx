@@ -2,7 +2,7 @@ import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
 import type { ScannedCode } from '#/platform/camera';
 import { FilterCamera } from './FilterCamera';

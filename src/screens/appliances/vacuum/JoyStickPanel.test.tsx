@@ -24,13 +24,13 @@ describe('the joystick of a vacuum', () => {
   it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
     const mouse = pressMouse(rightArrow);
     mouse.moveRight(3); // still on the arrow
-    expect(home.takeChanges()).toEqual([turnRight]);
+    expect(home.takeSent()).toEqual([turnRight]);
 
     mouse.moveRight(200);
-    expect(home.takeChanges()).toEqual([stop]);
+    expect(home.takeSent()).toEqual([stop]);
 
     mouse.release();
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 
   it('doesn’t stop the vacuum when the pressed arrow gets the focus', () => {
@@ -39,7 +39,7 @@ describe('the joystick of a vacuum', () => {
     pressMouse(rightArrow);
     focus(rightArrow);
 
-    expect(home.takeChanges()).toEqual([turnRight]);
+    expect(home.takeSent()).toEqual([turnRight]);
   });
 
   it('is disabled for a moment after its use', async () => {
@@ -52,11 +52,11 @@ describe('the joystick of a vacuum', () => {
   it('stops the vacuum when its screen closes while a key is held', async () => {
     focus(backArrow);
     await userEvent.keyboard('{Enter>}'); // holds the key
-    expect(home.takeChanges()).toEqual([driveBack]);
+    expect(home.takeSent()).toEqual([driveBack]);
 
     home.show(null);
 
-    expect(home.takeChanges()).toEqual([stop]);
+    expect(home.takeSent()).toEqual([stop]);
     await userEvent.keyboard('{/Enter}');
   });
 });

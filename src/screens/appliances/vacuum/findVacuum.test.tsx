@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { DeviceErrorModal } from './DeviceErrorModal';
 import { openVacuums } from './testing/openVacuums';
 
@@ -24,10 +24,10 @@ describe.each([
     await open();
 
     await press(button);
-    expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'on' }]);
 
     vi.advanceTimersByTime(20_000);
-    expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
   });
 
   it('ends with the next press, even if another phone has started it', async () => {
@@ -35,11 +35,11 @@ describe.each([
     await changeAndDraw(() => home.report('vacuum', { beeping: 'on' }));
 
     await press(button);
-    expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
     await changeAndDraw(() => home.report('vacuum', { beeping: 'off' }));
     vi.advanceTimersByTime(20_000); // the end of a search that was started here would be sent by now
-    expect(home.takeChanges()).toEqual([]);
+    expect(home.takeSent()).toEqual([]);
   });
 });
 
@@ -49,16 +49,16 @@ test('each vacuum stops beeping after 20 seconds, even if its screen has been cl
   vi.advanceTimersByTime(5_000);
   home.showVacuum('other');
   await press('FIND');
-  expect(home.takeChanges()).toEqual([
+  expect(home.takeSent()).toEqual([
     { to: 'vacuum', beeping: 'on' },
     { to: 'other', beeping: 'on' },
   ]);
 
   vi.advanceTimersByTime(15_000); // 20 seconds after the first press
-  expect(home.takeChanges()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
   vi.advanceTimersByTime(5_000); // 20 seconds after the second press
-  expect(home.takeChanges()).toEqual([{ to: 'other', beeping: 'off' }]);
+  expect(home.takeSent()).toEqual([{ to: 'other', beeping: 'off' }]);
 });
 
 async function showFault() {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
-import { EmptyScreen, showScreens } from '#/effects/testing/showScreens';
 import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
 import { openVacuums } from './testing/openVacuums';
 
@@ -48,7 +48,7 @@ test('if the user quickly tries several modes, the vacuum gets only the first an
   const press = (mode: string) => (button(mode).element() as HTMLElement).click();
 
   press('Spot');
-  expect(home.takeChanges()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
 
   press('Corners & Edges');
   vi.advanceTimersByTime(400);
@@ -56,9 +56,9 @@ test('if the user quickly tries several modes, the vacuum gets only the first an
 
   // The vacuum gets the last mode when the user has pressed nothing else for a second.
   vi.advanceTimersByTime(999);
-  expect(home.takeChanges()).toEqual([]);
+  expect(home.takeSent()).toEqual([]);
   vi.advanceTimersByTime(1);
-  expect(home.takeChanges()).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
 });
 
 test('a closed fault stays hidden until a different fault is reported', async () => {
@@ -89,7 +89,7 @@ test('the runtime of a filter counts from 0 again after a reset', async () => {
   await expect.element(page.getByText('Total runtime 30 hours')).toBeVisible();
 
   await button('Reset runtime').click();
-  expect(home.takeChanges()).toEqual([{ to: 'vacuum', action: 'reset', filter: true }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', action: 'reset', filter: true }]);
   home.report('vacuum', { filter: true }); // the vacuum confirms the reset
 
   await expect.element(page.getByText('Total runtime 0 hours')).toBeVisible();
@@ -104,7 +104,7 @@ test('a group sends a new mode to all members within reach, even if their curren
   await button('PUVRA MODE').click();
   await button('Corners & Edges').click();
 
-  expect(home.takeChanges()).toEqual([
+  expect(home.takeSent()).toEqual([
     { to: 'hall', workingmode: EDGES },
     { to: 'kitchen', workingmode: EDGES },
   ]);

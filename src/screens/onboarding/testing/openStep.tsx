@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { OnboardingContext } from '#/onboarding/onboardingContext';

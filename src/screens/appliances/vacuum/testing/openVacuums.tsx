@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
+import { TestScreens } from '#/control/testing/showScreens';
 import { createVacuum } from '#/devices/testing/deviceRecords';
 import { VacuumAllControlWidget } from '../VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from '../VacuumCleanerGroupControlsWidget';

@@ -39,7 +39,7 @@ export const failWith = (message: string) => async (): Promise<never> => {
  * Prepares a setup without screens: a phone in the network "Home", and one new lamp that has opened its Wi-Fi. Bluetooth
  * is off. Time only passes when the test advances it.
  */
-export function openTestSetup() {
+export function openPretendSetup() {
   vi.stubEnv('TZ', 'Europe/Berlin');
   vi.useFakeTimers();
   const dispatched: string[] = [];

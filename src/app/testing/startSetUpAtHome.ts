@@ -5,7 +5,7 @@ import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import type { OnboardingRun } from '#/onboarding/startOnboarding';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
-import { startTestHome } from '../../../simulated-home/testing/startTestHome';
+import { startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
 import { startAppAtHome } from './startAppAtHome';
 
@@ -21,10 +21,10 @@ export const wifiLamp: LampKind = { hardwareRevision: '2', hasBluetooth: false }
 export const bluetoothLamp: LampKind = { hardwareRevision: '3', hasBluetooth: true };
 
 /** Starts a home and an app that sets up devices, with timeouts that are short enough for a test. */
-export async function startTestSetUp({
+export async function startSetUpAtHome({
   showToast = () => {},
 }: Partial<Pick<OnboardingServices, 'showToast'>> = {}) {
-  const home = await startTestHome();
+  const home = await startSimulatedHome();
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
@@ -158,4 +158,4 @@ export async function startTestSetUp({
   };
 }
 
-export type TestSetUp = Awaited<ReturnType<typeof startTestSetUp>>;
+export type SetUpAtHome = Awaited<ReturnType<typeof startSetUpAtHome>>;

@@ -5,24 +5,28 @@ import type { Home } from '../home.ts';
 import { type HomeOptions, startHome } from '../startHome.ts';
 import { testSubnet } from './testSubnet.ts';
 
-export interface TestHome extends Home {
+export interface SimulatedHome extends Home {
   /** A folder that the test can also use. It is deleted with the home. */
   readonly folder: string;
   /** The first three numbers of the devices' addresses. Those from 202 to 250 are free for the test's phones. */
   readonly subnet: string;
   /** Stops the home, and starts it again with the data that it has stored. `change` can edit the data in between. */
-  restart(change?: () => void): Promise<TestHome>;
+  restart(change?: () => void): Promise<SimulatedHome>;
 }
 
-type TestHomeOptions = Pick<HomeOptions, 'timezone' | 'log'>;
+type SimulatedHomeOptions = Pick<HomeOptions, 'timezone' | 'log'>;
 
 /** Starts the demo household on addresses that no other test uses. */
-export async function startTestHome(options: TestHomeOptions = {}): Promise<TestHome> {
+export async function startSimulatedHome(options: SimulatedHomeOptions = {}): Promise<SimulatedHome> {
   const folder = await mkdtemp(join(tmpdir(), 'home-'));
   return startIn(folder, testSubnet(), options);
 }
 
-async function startIn(folder: string, subnet: string, options: TestHomeOptions): Promise<TestHome> {
+async function startIn(
+  folder: string,
+  subnet: string,
+  options: SimulatedHomeOptions,
+): Promise<SimulatedHome> {
   const home = await startHome({
     folder,
     cloudAddress: `${subnet}.200:0`,

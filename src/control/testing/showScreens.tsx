@@ -1,11 +1,31 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
 import type { ComponentType } from 'react';
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
-import type { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/TestScreens';
 import { navigationRef } from '#/core/navigation/navigation';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
+import { useScreenOptions } from '#/ui/navigation/useScreenOptions';
+import type { openTestControls } from './openTestControls';
+
+const Stack = createStackNavigator();
+
+interface TestScreensProps {
+  /** The screens by route name. The first one is open, and `navigate` opens the others. */
+  screens: Record<string, ComponentType>;
+}
+
+/** Screens that open on top of each other as in the app, but without animations that tests would have to wait for. */
+export const TestScreens = ({ screens }: TestScreensProps) => (
+  <NavigationContainer ref={navigationRef}>
+    <Stack.Navigator screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}>
+      {Object.entries(screens).map(([name, component]) => (
+        <Stack.Screen key={name} name={name} component={component} />
+      ))}
+    </Stack.Navigator>
+  </NavigationContainer>
+);
 
 /** Shows the first of these screens. As in the app, `navigate` opens the others on top of it. */
 export async function showScreens(

@@ -23,7 +23,7 @@ interface Home {
 }
 
 /** Creates this phone's store with these lists. Returns the actions that follow. */
-export function createPhone({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
+export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
   const actions: UnknownAction[] = [];
   const home = [automationsSlice, deviceGroupsSlice, devicesSlice, roomsSlice, routinesSlice, timersSlice];
   const phone = [accountSlice, appSlice, connectionsSlice, musicSyncSlice, settingsSyncSlice, wifiSlice];
