@@ -30,6 +30,13 @@ const GROUPS: [name: string, devices: Name[]][] = [
   ['Evening light', ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp']],
 ];
 
+export type HomeTimeZone = Pick<DeviceRecord, 'timezone' | 'timeZoneName'>;
+
+const readMachineTimeZone = (): HomeTimeZone => ({
+  timezone: readMachineTimezone(),
+  timeZoneName: new Intl.DateTimeFormat().resolvedOptions().timeZone,
+});
+
 export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevision' | 'firmwareVersion'>;
 
 /**
@@ -39,7 +46,7 @@ export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevis
 export function createRecord(
   deviceSubnet: string,
   device: NewDevice,
-  timezone = readMachineTimezone(),
+  timeZone = readMachineTimeZone(),
 ): DeviceRecord {
   const { name, productId, hardwareRevision } = device;
   const now = Date.now();
@@ -56,7 +63,7 @@ export function createRecord(
     createdAt: now,
     updatedAt: now,
     ssid: HOME_WIFI,
-    timezone,
+    ...timeZone,
     state: {},
   };
 }
@@ -75,8 +82,8 @@ export const missingDevices = ({ devices }: Household): NewDevice[] =>
   newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
 
 /** Creates the demo household, by default in this machine's time zone. */
-export function createHousehold(deviceSubnet: string, timezone?: string): Household {
-  const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timezone));
+export function createHousehold(deviceSubnet: string, timeZone?: HomeTimeZone): Household {
+  const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timeZone));
   const refer = (names: Name[]): DeviceRef[] =>
     names.map((name) => {
       const { localDeviceId, cloudDeviceId, productId } = devices.find((device) => device.name === name)!;

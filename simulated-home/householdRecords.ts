@@ -22,6 +22,8 @@ export interface DeviceRecord extends DeviceRef {
   ssid: string;
   /** In POSIX form. */
   timezone: string;
+  /** The name of that time zone, such as "Europe/Berlin". */
+  timeZoneName?: string;
   state: Record<string, never>;
 }
 

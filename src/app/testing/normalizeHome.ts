@@ -9,7 +9,7 @@ export type WholeHome = Record<Kind, Record<string, unknown>[]>;
 const reported = [
   'openSlotCount',
   'slotTrackStatus',
-  'routineClocks',
+  'clockLag',
   'routineInfoList',
   'routineInfoUpdatedAt',
   'routinesRequireUpdate',

@@ -1,0 +1,205 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { updateCloudTime } from '#/core/cloudTime';
+import { deviceActions } from '#/devices/devicesSlice';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { queueUserChange } from './slotQueue';
+import { createRoutine, editRoutine } from './testing/userRoutines';
+
+/*
+ * Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
+ * got at its setup. A rule only has whole hours, and some are outdated. So a lamp gets the time that its clock will show
+ * when it is 06:30 at home.
+ */
+
+const FIRST_GENERATION = { hardwareRevision: '1' };
+const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
+const CAIRO = { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' }; // lacks the summer time that Egypt has had since 2023
+
+const ONE_HOUR = 3_600_000;
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome(); // in June
+  home.startRoutineWorker();
+});
+afterEach(async () => {
+  await home.close();
+  vi.unstubAllEnvs();
+});
+
+async function addRoutineForHalfPastSix(...lamps: string[]): Promise<Routine> {
+  const routine = createRoutine(createWakeupRoutine(lamps, { id: 201, hour: 6, minute: 30 }));
+  await home.untilAnswered();
+  return routine;
+}
+
+function startAppAt(time: string, { minutesThatPhoneIsFast = 0 } = {}): void {
+  const phoneTime = Date.parse(time) + 60_000 * minutesThatPhoneIsFast;
+  vi.setSystemTime(phoneTime);
+  updateCloudTime(new Date(time).toUTCString(), phoneTime);
+  home.startRoutineWorker();
+}
+
+describe('in June, lamps get a routine for 06:30', () => {
+  it.each([
+    ['Berlin', { zone: BERLIN, inUtc: { hour: 4 }, byRule: { hour: 6 } }],
+    ['Cairo', { zone: CAIRO, inUtc: { hour: 3 }, byRule: { hour: 5 } }],
+    [
+      'Mexico City, where summer time was abolished',
+      {
+        zone: { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' },
+        inUtc: { hour: 12 },
+        byRule: { hour: 7 },
+      },
+    ],
+    [
+      'Kolkata, which is 5:30 hours ahead of UTC',
+      {
+        zone: { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' },
+        inUtc: { hour: 1, minute: 0 },
+        byRule: { hour: 6, minute: 0 },
+      },
+    ],
+    [
+      'a time zone without a rule, where lamps get Berlin’s',
+      {
+        zone: { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone }, // 5 hours ahead of UTC
+        inUtc: { hour: 1 },
+        byRule: { hour: 3 },
+      },
+    ],
+  ])('in %s', async (_, { zone, inUtc, byRule }) => {
+    const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...zone });
+    const newerLamp = home.addDevice('newer', zone);
+
+    await addRoutineForHalfPastSix('older', 'newer');
+
+    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands(inUtc) });
+    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands(byRule) });
+  });
+
+  it.each([
+    ['with only the rule', { timezone: BERLIN.timezone }],
+    ['without a time zone, if there is another device in Berlin', {}],
+  ])('in Berlin, even if another app has added them %s', async (_, fields) => {
+    vi.stubEnv('TZ', 'America/New_York');
+    home.addDevice('other', BERLIN);
+    const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...fields });
+    const newerLamp = home.addDevice('newer', fields);
+
+    await addRoutineForHalfPastSix('older', 'newer');
+
+    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 4 }) });
+    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+  });
+});
+
+describe.each([
+  ['a lamp of the first generation in Cairo', { fields: FIRST_GENERATION, summer: 3, winter: 4 }],
+  ['a newer lamp in Cairo', { fields: {}, summer: 5, winter: 6 }],
+])('%s', (_, { fields, summer, winter }) => {
+  let lamp: TestDevice;
+  beforeEach(() => {
+    vi.stubEnv('TZ', 'Africa/Cairo');
+    lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
+  });
+
+  it('keeps its routine while the phone travels, and then gets a new time correctly', async () => {
+    const routine = await addRoutineForHalfPastSix('lamp');
+    lamp.takeCommands();
+
+    vi.stubEnv('TZ', 'America/New_York');
+    home.startRoutineWorker();
+    await home.pass(ONE_HOUR);
+    expect(lamp.takeCommands()).toEqual([]);
+
+    editRoutine(routine, { hour: 7 });
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer + 1 }) });
+  });
+
+  it('gets its routine again when summer time ends, but only once', async () => {
+    await addRoutineForHalfPastSix('lamp');
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer }) });
+    lamp.takeCommands();
+
+    startAppAt('2026-10-29T20:59Z'); // one minute before the change
+    await home.pass(2 * ONE_HOUR);
+
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: winter }) });
+  });
+
+  it('gets its routine again in winter if it has been out of reach since summer', async () => {
+    await addRoutineForHalfPastSix('lamp');
+    home.connect(lamp, { status: 'unreachable' });
+    startAppAt('2026-12-01');
+    await home.pass(ONE_HOUR);
+
+    home.connect(lamp);
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: winter }) });
+  });
+});
+
+describe('a lamp of the first generation in Berlin', () => {
+  const IN_SUMMER = { 201: wakeupRoutineCommands({ hour: 4 }) };
+  const IN_WINTER = { 201: wakeupRoutineCommands({ hour: 5 }) };
+  let lamp: TestDevice;
+  beforeEach(async () => {
+    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
+    await addRoutineForHalfPastSix('lamp');
+    expect(lamp.stored).toEqual(IN_SUMMER);
+  });
+
+  // The app checks the clocks at 01:00 by the cloud's clock, because the phone's own clock may be wrong.
+  it('gets its routine again when summer time ends, even if the phone’s clock is five minutes fast', async () => {
+    startAppAt('2026-10-25T00:59Z', { minutesThatPhoneIsFast: 5 });
+    await home.pass(2 * 60_000);
+
+    expect(lamp.stored).toEqual(IN_WINTER);
+  });
+
+  it('gets its routine again even if it is just storing it when summer time ends', async () => {
+    startAppAt('2026-10-25T00:59Z');
+    lamp.onNext('put', () => {
+      vi.setSystemTime('2026-10-25T01:00Z');
+      // With each change of a lamp, the app checks its clock.
+      home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+    });
+    queueUserChange('lamp', 201);
+    await home.pass(60_000);
+
+    expect(lamp.stored).toEqual(IN_WINTER);
+  });
+
+  it('gets the right time back, but only once, if a phone with outdated time zones has sent a wrong one', async () => {
+    const sendWrongTime = () => {
+      lamp.fillSlot(201, wakeupRoutineCommands({ hour: 5 }));
+      home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', clockLag: 60 }));
+    };
+    sendWrongTime();
+    await home.pass(5000);
+    expect(lamp.stored).toEqual(IN_SUMMER);
+
+    // Otherwise, the two phones would overwrite each other forever.
+    sendWrongTime();
+    lamp.takeCommands();
+    await home.pass(ONE_HOUR);
+    expect(lamp.takeCommands()).toEqual([]);
+  });
+});
+
+it('a newer lamp in Berlin gets nothing when summer time ends, because its clock is right', async () => {
+  const lamp = home.addDevice('lamp', BERLIN);
+  await addRoutineForHalfPastSix('lamp');
+  lamp.takeCommands();
+
+  startAppAt('2026-10-25T00:59Z');
+  await home.pass(2 * ONE_HOUR);
+
+  expect(lamp.takeCommands()).toEqual([]);
+});
