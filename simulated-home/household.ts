@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { findProduct } from './devices/products.ts';
 import { type DeviceRecord, type DeviceRef, HOME_WIFI, type Household } from './householdRecords.ts';
-import { readMachineTimezone } from './timezone.ts';
+import { type HomeTimeZone, readMachineTimeZone } from './timezone.ts';
 
 /**
  * The name, product, hardware revision and firmware of each device. First-generation devices (revision 1) connect to
@@ -29,13 +29,6 @@ const ROOMS: [name: string, icon: string, devices: Name[]][] = [
 const GROUPS: [name: string, devices: Name[]][] = [
   ['Evening light', ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp']],
 ];
-
-export type HomeTimeZone = Pick<DeviceRecord, 'timezone' | 'timeZoneName'>;
-
-const readMachineTimeZone = (): HomeTimeZone => ({
-  timezone: readMachineTimezone(),
-  timeZoneName: new Intl.DateTimeFormat().resolvedOptions().timeZone,
-});
 
 export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevision' | 'firmwareVersion'>;
 

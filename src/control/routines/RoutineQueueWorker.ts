@@ -98,7 +98,7 @@ export class RoutineQueueWorker {
         if (isBack) this.#schedule();
       }),
     ];
-    this.#passOnClockChanges();
+    this.#watchClocks();
   }
 
   stop(): void {
@@ -109,10 +109,10 @@ export class RoutineQueueWorker {
   }
 
   /** Schedules a pass every quarter of an hour, because clocks may go forward or back while the app is open. */
-  #passOnClockChanges(): void {
+  #watchClocks(): void {
     this.#schedule();
     const rest = QUARTER_HOUR_MS - (cloudTime() % QUARTER_HOUR_MS);
-    this.#clockTimer = setTimeout(() => this.#passOnClockChanges(), rest);
+    this.#clockTimer = setTimeout(() => this.#watchClocks(), rest);
   }
 
   /** Schedules a pass over all queues. Changes at the same moment share one pass. */
