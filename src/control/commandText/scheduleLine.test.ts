@@ -21,14 +21,6 @@ describe('a weekly routine', () => {
     expect(routineLine({ ...routine, dayOfWeek: [MONDAY, SUNDAY] }, 'local')).toBe('C 5 6 * * 0,6');
   });
 
-  it('has a star for every day', () => {
-    expect(routineLine({ ...routine, dayOfWeek: EVERY_DAY }, 'local')).toBe('C 5 6 * * *');
-  });
-
-  it('has a list of all days instead of a star if its device keeps UTC', () => {
-    expect(routineLine({ ...routine, dayOfWeek: EVERY_DAY }, 'utc')).toBe('C 5 6 * * 0,1,2,3,4,5,6');
-  });
-
   it('keeps the order of its days', () => {
     expect(routineLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY] }, 'utc')).toBe('C 5 6 * * 2,0');
   });

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
-import type { Routine } from '#/devices/schedules/routinesSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange } from './slotQueue';
@@ -42,50 +42,51 @@ function startAppAt(time: string, { minutesThatPhoneIsFast = 0 } = {}): void {
   home.startRoutineWorker();
 }
 
-describe('in June, lamps get a routine for 06:30', () => {
+describe('in June, and while the phone is in New York, lamps get the right time for 06:30', () => {
+  beforeEach(() => void vi.stubEnv('TZ', 'America/New_York'));
+
   it.each([
-    ['Berlin', { zone: BERLIN, inUtc: { hour: 4 }, byRule: { hour: 6 } }],
-    ['Cairo', { zone: CAIRO, inUtc: { hour: 3 }, byRule: { hour: 5 } }],
+    ['Berlin, where the rule is right', { zone: BERLIN, older: { hour: 4 }, newer: { hour: 6 } }],
+    ['Cairo, where the rule lacks summer time', { zone: CAIRO, older: { hour: 3 }, newer: { hour: 5 } }],
     [
-      'Mexico City, where summer time was abolished',
+      'Mexico City, where the rule still has summer time',
       {
         zone: { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' },
-        inUtc: { hour: 12 },
-        byRule: { hour: 7 },
+        older: { hour: 12 },
+        newer: { hour: 7 },
       },
     ],
     [
-      'Kolkata, which is 5:30 hours ahead of UTC',
+      'Kolkata, where the rule lacks half an hour',
       {
         zone: { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' },
-        inUtc: { hour: 1, minute: 0 },
-        byRule: { hour: 6, minute: 0 },
+        older: { hour: 1, minute: 0 },
+        newer: { hour: 6, minute: 0 },
       },
     ],
     [
-      'a time zone without a rule, where lamps get Berlin’s',
+      'a zone without a rule, where lamps have got the one of Berlin',
       {
         zone: { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone }, // 5 hours ahead of UTC
-        inUtc: { hour: 1 },
-        byRule: { hour: 3 },
+        older: { hour: 1 },
+        newer: { hour: 3 },
       },
     ],
-  ])('in %s', async (_, { zone, inUtc, byRule }) => {
+  ])('in %s', async (_, { zone, older, newer }) => {
     const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...zone });
     const newerLamp = home.addDevice('newer', zone);
 
     await addRoutineForHalfPastSix('older', 'newer');
 
-    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands(inUtc) });
-    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands(byRule) });
+    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands(older) });
+    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands(newer) });
   });
 
   it.each([
-    ['with only the rule', { timezone: BERLIN.timezone }],
-    ['without a time zone, if there is another device in Berlin', {}],
-  ])('in Berlin, even if another app has added them %s', async (_, fields) => {
-    vi.stubEnv('TZ', 'America/New_York');
-    home.addDevice('other', BERLIN);
+    ['only the rule', { fields: { timezone: BERLIN.timezone }, otherDevice: CAIRO }],
+    ['no time zone, if another device has one', { fields: {}, otherDevice: BERLIN }],
+  ])('in Berlin, even if another app has stored %s', async (_, { fields, otherDevice }) => {
+    home.addDevice('other', otherDevice);
     const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...fields });
     const newerLamp = home.addDevice('newer', fields);
 
@@ -121,6 +122,9 @@ describe.each([
   });
 
   it('gets its routine again when summer time ends, but only once', async () => {
+    const isOff = createWakeupRoutine(['lamp'], { id: 202, isEnabled: false });
+    const isForOtherLamp = createWakeupRoutine(['other lamp'], { id: 203 });
+    for (const routine of [isOff, isForOtherLamp]) home.store.dispatch(routineActions.addRoutine(routine));
     await addRoutineForHalfPastSix('lamp');
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer }) });
     lamp.takeCommands();
