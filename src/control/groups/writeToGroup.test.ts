@@ -91,18 +91,13 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('sends the change directly to a lamp that isn’t registered in the cloud', async () => {
+  it('leaves a lamp that isn’t registered in the cloud to that lamp’s own link', async () => {
     const newLamp = home.addDevice('new');
     switchOn(['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
 
     expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
-  });
-
-  it('doesn’t report the state of an unregistered lamp to other phones', () => {
-    home.addDevice('new');
-    switchOn(['far', 'near', 'new']);
-    // That lamp's own link reports it.
+    // The link also reports the new state to other phones.
     expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
   });
 
