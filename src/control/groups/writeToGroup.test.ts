@@ -118,17 +118,12 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       setDeviceGroupState.mockResolvedValue(outcome);
     });
 
-    it('sends the change directly to the near lamp', async () => {
+    it('sends the change directly to the near lamp, and asks the far lamp for its state', async () => {
       switchOn(['far', 'near']);
       await home.untilAnswered();
       expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
       expect(farLamp.received).toEqual([]);
-    });
-
-    it('asks the far lamp for its state, which may or may not have changed', async () => {
-      switchOn(['far', 'near']);
-      await home.untilAnswered();
-      expect(countQuestions(farLamp)).toBe(1);
+      expect(countQuestions(farLamp)).toBe(1); // It may or may not have changed.
       expect(countQuestions(nearLamp)).toBe(0);
     });
 
