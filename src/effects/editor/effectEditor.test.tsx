@@ -116,7 +116,8 @@ describe('when the user imports "Fireplace",', () => {
     await openNewEffect({ rgb: true });
     oldSteps = listSteps();
     await button('Import effect').click();
-    chooseScene(fireplace.id);
+    const idOfFireplace = 108;
+    chooseScene(idOfFireplace);
     await expect.poll(listSteps).toHaveLength(2);
   });
 
