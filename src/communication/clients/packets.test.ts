@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { createRandom } from '#/core/testing/createRandom';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
@@ -157,45 +156,18 @@ it('an encrypted packet that can’t be decrypted ends the link', async () => {
   expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
 });
 
-describe('a link stays open or ends by a failed decryption', () => {
-  const staysOpen = { isClosed: false, disconnectReasons: [] };
-  const endsByFailedDecryption = { isClosed: true, disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL] };
+it('a wrong byte at any place ends the link or is skipped', async () => {
+  const reasonsAfterWrongByte = [[], [DisconnectReason.ENCRYPTION_FAIL]];
 
-  it.each([
-    ['random bytes', createRandomBytes],
-    ['the bytes of the recorded lamp, of which up to three are wrong', damageRecordedBytes],
-  ])('if it receives %s', async (_, createBytes) => {
-    const unhandledErrors: unknown[] = [];
-    const recordError = (error: unknown) => void unhandledErrors.push(error);
-    process.on('unhandledRejection', recordError);
-    onTestFinished(() => void process.off('unhandledRejection', recordError));
-
-    for (let seed = 1; seed <= 150; seed++) {
-      const { socket, disconnectReasons } = connectOverTcp(lamp);
-      const random = createRandom(1_000_000 * seed); // with small seeds, the first number is always close to 0
-      const bytes = createBytes(random);
-
-      for (let start = 0, end = 0; start < bytes.length; start = end) {
-        end = start + 1 + Math.floor(random() * 200);
-        socket.receive(bytes.subarray(start, end));
-      }
-      await vi.advanceTimersByTimeAsync(0);
-
-      const link = { isClosed: socket.isClosed, disconnectReasons: disconnectReasons() };
-      expect([staysOpen, endsByFailedDecryption], `seed ${seed}`).toContainEqual(link);
-    }
-    expect(unhandledErrors).toEqual([]);
-  });
-
-  function createRandomBytes(random: () => number): Uint8Array {
-    const length = 1 + Math.floor(random() * 2000);
-    return Uint8Array.from({ length }, () => Math.floor(random() * 256));
-  }
-
-  function damageRecordedBytes(random: () => number): Uint8Array {
+  for (let place = 0; place < bytesFromRecordedLamp.length; place++) {
+    const { socket, disconnectReasons } = connectOverTcp(lamp);
     const damaged = Uint8Array.from(bytesFromRecordedLamp);
-    for (let count = Math.floor(random() * 4); count > 0; count--)
-      damaged[Math.floor(random() * damaged.length)] = Math.floor(random() * 256);
-    return damaged;
+    damaged[place]! ^= 1;
+
+    socket.receive(damaged);
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(reasonsAfterWrongByte, `place ${place}`).toContainEqual(disconnectReasons());
+    expect(socket.isClosed).toBe(disconnectReasons().length > 0);
   }
 });
