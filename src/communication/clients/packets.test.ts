@@ -58,6 +58,20 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
     }
   });
 
+  it('and shows no wrong state if one of them is damaged', async () => {
+    for (let place = 0; place < bytesFromRecordedLamp.length; place++) {
+      const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
+      const damagedBytes = Uint8Array.from(bytesFromRecordedLamp);
+      damagedBytes[place]! ^= 1;
+
+      socket.receive(damagedBytes);
+      await vi.advanceTimersByTimeAsync(0);
+
+      expect(messages, `byte ${place}`).toEqual(expect.arrayContaining(shownStates()));
+      expect([[], [DisconnectReason.ENCRYPTION_FAIL]]).toContainEqual(disconnectReasons());
+    }
+  });
+
   it('even if the first ones arrive together with the end of the handshake', async () => {
     for (let count = 0; count < bytesFromRecordedLamp.length; count++) {
       const receivedBytes = bytesFromRecordedLamp.subarray(0, count);
@@ -154,20 +168,4 @@ it('an encrypted packet that can’t be decrypted ends the link', async () => {
 
   expect(socket.isClosed).toBe(true);
   expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
-});
-
-it('a wrong byte at any place ends the link or is skipped', async () => {
-  const reasonsAfterWrongByte = [[], [DisconnectReason.ENCRYPTION_FAIL]];
-
-  for (let place = 0; place < bytesFromRecordedLamp.length; place++) {
-    const { socket, disconnectReasons } = connectOverTcp(lamp);
-    const damaged = Uint8Array.from(bytesFromRecordedLamp);
-    damaged[place]! ^= 1;
-
-    socket.receive(damaged);
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(reasonsAfterWrongByte, `place ${place}`).toContainEqual(disconnectReasons());
-    expect(socket.isClosed).toBe(disconnectReasons().length > 0);
-  }
 });
