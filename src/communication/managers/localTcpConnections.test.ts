@@ -131,7 +131,7 @@ it('no lamp is connected at home if the user has chosen to use only the cloud', 
   expect(home.sockets.size).toBe(0);
 });
 
-describe('during the setup of a new device', () => {
+describe('once the setup of a new device has begun,', () => {
   let otherLamp: PretendDevice;
   beforeEach(async () => {
     await home.startAndConnect();

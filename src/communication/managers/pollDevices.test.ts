@@ -63,7 +63,7 @@ describe('changes by another phone appear within three seconds', () => {
     home.cloud.isUp = false; // so the phone misses the report
     cutLampOffInternet();
     home.cloud.reopenChannel();
-    await vi.advanceTimersByTimeAsync(3_000); // until the next poll, before which the app requests what it has missed
+    await vi.advanceTimersByTimeAsync(3_000); // the app now requests what it has missed
   }
 
   async function cutLampOffAndLogInAgain() {
@@ -72,7 +72,7 @@ describe('changes by another phone appear within three seconds', () => {
     useDeviceStateStore.getState().resetAllState();
     home.cloud.reopenChannel(); // as a login does
     home.announce(lamp);
-    await vi.advanceTimersByTimeAsync(3_000); // until the lamp is connected again
+    await vi.advanceTimersByTimeAsync(3_000); // the app now connects the lamp again
   }
 });
 
