@@ -102,6 +102,7 @@ export function openPretendSetup() {
       setup.phone.bluetoothScan = async () => [{ name: 'TOVRA-123456', serviceUuid: 'lamp' }];
     },
 
+    /** Starts the setup, which then waits for the user wherever the app does. */
     start() {
       run = startOnboarding({
         addNewRestClient: async () => {},
