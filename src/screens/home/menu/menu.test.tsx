@@ -103,9 +103,9 @@ describe('a tap closes the menu, but doesn’t press the screen behind it', () =
   });
 
   it.each([
-    ['a tap', 1],
-    ['a double tap', 2],
-  ])('if it is %s next to the menu', async (_, taps) => {
+    ['a tap', { taps: 1 }],
+    ['a double tap', { taps: 2 }],
+  ])('if it is %s next to the menu', async (_, { taps }) => {
     freezeTouchTime(); // so that two taps are a double tap even on a slow machine
 
     for (let done = 0; done < taps; done++) await tap(20, 600);
