@@ -18,6 +18,7 @@ const { TOVRA_LIGHT, TOVRA_DARK, VANTERI } = ThemeVariants;
 
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
+// The phone's storage, which contains the id of the theme that the user has chosen.
 const getItem = vi.spyOn(appAsyncStorage, 'getItem');
 const setItem = vi.spyOn(appAsyncStorage, 'setItem');
 
@@ -70,11 +71,17 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, TOVRA_DARK]);
   });
 
-  it('shows and stores the theme that the user chooses', async () => {
+  it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
-
     await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, VANTERI]);
-    expect(setItem.mock.calls).toEqual([['tovra-theme-mode', VANTERI]]);
+
+    await manager.onChangeTheme(TOVRA_LIGHT);
+    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, VANTERI, TOVRA_LIGHT]);
+
+    expect(setItem.mock.calls).toEqual([
+      ['tovra-theme-mode', VANTERI],
+      ['tovra-theme-mode', TOVRA_LIGHT],
+    ]);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
