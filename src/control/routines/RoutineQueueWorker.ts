@@ -1,3 +1,5 @@
+import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { isConnected } from '#/communication/connections/findLink';
@@ -214,19 +216,39 @@ export class RoutineQueueWorker {
     return this.#listedQueueTimes.has(localDeviceId) && this.#listedQueueTimes.get(localDeviceId) === since;
   }
 
-  /** Queues all routines of a device if its clock lag has changed since the device got them. */
+  /** Sends a device its routines again if its clock lag has changed since it got them. */
   #checkClock(device: DeviceRecord): void {
     const { localDeviceId, clockLag: lagBefore } = device;
     const clockLag = getClockLag(device);
     if (lagBefore === clockLag) return;
     // A new device has neither a lag nor routines.
-    if (lagBefore !== undefined) {
-      if (this.#resentLags.get(localDeviceId) === clockLag) return;
+    if (lagBefore === undefined) {
+      updateExistingDevice({ localDeviceId, clockLag, debugId: 'checkClock' });
+    } else if (this.#resentLags.get(localDeviceId) !== clockLag) {
       this.#resentLags.set(localDeviceId, clockLag);
-      for (const routine of getRoutines(getState()))
-        if (routine.isEnabled && findTask(routine, device)) queueCheck(localDeviceId, routine.id);
+      void this.#resendRoutines(device, clockLag);
     }
-    updateExistingDevice({ localDeviceId, clockLag, debugId: 'checkClock' });
+  }
+
+  /**
+   * Queues all routines of a device, and stores the new clock lag. Before that, the cloud is read, for two reasons:
+   * - This phone may not know all routines yet. With the new lag, no phone would notice that one still has the old time.
+   * - If another phone has already stored the new lag, it has queued the routines as well. It can't know routines that
+   *   the cloud lacks, so this phone queues these in any case.
+   */
+  async #resendRoutines(device: DeviceRecord, clockLag: number): Promise<void> {
+    const { localDeviceId } = device;
+    const queueAll = (routines: Routine[]) => {
+      for (const routine of routines)
+        if (routine.isEnabled && findTask(routine, device)) queueCheck(localDeviceId, routine.id);
+    };
+    const isUnsaved = ({ id }: Routine) => isUnsavedHere(getState(), 'routines', String(id));
+    queueAll(getRoutines(getState()).filter(isUnsaved));
+    await homeSync.untilRead();
+    const isDone = getDeviceById(localDeviceId)(getState())?.clockLag === clockLag;
+    if (isDone || this.#stopping.signal.aborted) return;
+    queueAll(getRoutines(getState()));
+    updateExistingDevice({ localDeviceId, clockLag, debugId: 'resendRoutines' });
   }
 
   async #updateSlot(localDeviceId: string, id: number): Promise<void> {
@@ -234,11 +256,11 @@ export class RoutineQueueWorker {
     const device = getDeviceById(localDeviceId)(getState());
     if (!device || this.#stopping.signal.aborted || !isDue(localDeviceId, id)) return;
     const routine = getRoutineById(id)(getState());
+    const clockLag = getClockLag(device);
     if (routine) await this.#sendRoutine(device, routine);
     else await clearSlot(localDeviceId, id, 'DeviceStateProvider: routine delete operations');
     // If the routine or the clock lag has changed in the meantime, the new version hasn't reached the device yet.
-    const isSameLag = getDeviceById(localDeviceId)(getState())?.clockLag === device.clockLag;
-    if (getRoutineById(id)(getState()) !== routine || !isSameLag) return;
+    if (getRoutineById(id)(getState()) !== routine || getClockLag(device) !== clockLag) return;
     if (!routine) recordDeletedTimer(localDeviceId, id);
     dequeueSlot(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);

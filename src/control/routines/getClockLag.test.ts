@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
@@ -35,8 +36,8 @@ async function addRoutineForHalfPastSix(...lamps: string[]): Promise<Routine> {
   return routine;
 }
 
-function startAppAt(time: string, { minutesThatPhoneIsFast = 0 } = {}): void {
-  const phoneTime = Date.parse(time) + 60_000 * minutesThatPhoneIsFast;
+function startAppAt(time: string, { minutesThatPhoneIsSlow = 0 } = {}): void {
+  const phoneTime = Date.parse(time) - 60_000 * minutesThatPhoneIsSlow;
   vi.setSystemTime(phoneTime);
   updateCloudTime(new Date(time).toUTCString(), phoneTime);
   home.startRoutineWorker();
@@ -131,6 +132,8 @@ describe.each([
 
     startAppAt('2026-10-29T20:59Z'); // one minute before the change
     await home.pass(2 * ONE_HOUR);
+    home.startRoutineWorker();
+    await home.pass(ONE_HOUR);
 
     expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: winter }) });
@@ -160,8 +163,8 @@ describe('a lamp of the first generation in Berlin', () => {
   });
 
   // The app checks the clocks at 01:00 by the cloud's clock, because the phone's own clock may be wrong.
-  it('gets its routine again when summer time ends, even if the phone’s clock is five minutes fast', async () => {
-    startAppAt('2026-10-25T00:59Z', { minutesThatPhoneIsFast: 5 });
+  it('gets its routine again when summer time ends, even if the phone’s clock is five minutes slow', async () => {
+    startAppAt('2026-10-25T00:59Z', { minutesThatPhoneIsSlow: 5 });
     await home.pass(2 * 60_000);
 
     expect(lamp.stored).toEqual(IN_WINTER);
@@ -176,6 +179,44 @@ describe('a lamp of the first generation in Berlin', () => {
     });
     queueUserChange('lamp', 201);
     await home.pass(60_000);
+
+    expect(lamp.stored).toEqual(IN_WINTER);
+  });
+
+  it('also gets a routine again that another phone has created while this app was closed', async () => {
+    const routine = home.store.getState().routines[201]!;
+    lamp.fillSlot(202, wakeupRoutineCommands({ hour: 4 }));
+    const routines = [routine, { ...routine, id: 202 }];
+    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+
+    startAppAt('2026-12-01');
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ ...IN_WINTER, 202: wakeupRoutineCommands({ hour: 5 }) });
+  });
+
+  it('keeps its routine if another phone has sent the new time while this app was closed', async () => {
+    lamp.fillSlot(201, wakeupRoutineCommands({ hour: 5 }));
+    lamp.takeCommands();
+    home.syncDataFromCloud.mockImplementation(async () => ({
+      configuration: {},
+      devices: [{ ...home.record('lamp'), clockLag: 60 }],
+    }));
+
+    startAppAt('2026-12-01');
+    await home.pass(ONE_HOUR);
+
+    expect(lamp.takeCommands()).toEqual([]);
+  });
+
+  it('gets its routine again while the cloud is down if only this phone has the routine', async () => {
+    home.store.dispatch(
+      settingsSyncActions.noteOwnChanges({ routines: { 201: { kind: 'new', parts: {} } } }),
+    );
+    home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
+
+    startAppAt('2026-12-01');
+    await home.pass(5000);
 
     expect(lamp.stored).toEqual(IN_WINTER);
   });
