@@ -76,6 +76,9 @@ const hasDevicesToAdd = (): boolean =>
  * Whether the cloud lacks device values that other phones need now. These are the routines that still have to be sent to
  * a device or deleted from it. Routines that this phone is still sending to a slow device don't count. All other device
  * values are saved with the user's next change.
+ *
+ * If a device's `clockLag` changes, its routines are queued. So the new lag is uploaded as well, and phones that are
+ * opened later don't send the routines again.
  */
 const lacksSlots = (): boolean => {
   const unsaved = getSettingsSync(getState()).unsaved.devices ?? {};
