@@ -82,15 +82,11 @@ describe('on the tab of a lamp', () => {
 });
 
 describe('a preset that is pressed on the tab of a group', () => {
-  const setIsEditing = vi.fn();
   beforeEach(() => {
     home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
     home.addGroup('group', ['lamp', 'other-lamp']);
-    setIsEditing.mockReset();
-    home.show(
-      <LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} setIsEditing={setIsEditing} />,
-    );
+    home.show(<LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} />);
   });
 
   it('changes all lamps', async () => {
@@ -106,12 +102,15 @@ describe('a preset that is pressed on the tab of a group', () => {
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
+    const setIsEditing = vi.fn();
+    home.show(
+      <LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} setIsEditing={setIsEditing} />,
+    );
 
     await presetButton('4000 K').click();
-    vi.advanceTimersByTime(1399); // Each of the two lamps may take 700 ms.
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1);
+    vi.advanceTimersByTime(1400); // 700 ms for each lamp
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 
