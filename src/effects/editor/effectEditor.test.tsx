@@ -10,6 +10,7 @@ import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
 import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
+import { useDialogs } from '#/platform/dialogs';
 import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 import { EditEffectScreen } from './EditEffectScreen';
@@ -32,6 +33,7 @@ const getEffectsOnPhone = () => home.store.getState().effects.list;
 
 beforeEach(async () => {
   effectsCloud.reset();
+  useDialogs.setState({ dialogs: [] }); // a failed test can leave one open
   home = openTestControls();
   await showScreens(home, {
     [Route.TAB]: EmptyScreen,
@@ -347,7 +349,7 @@ async function save() {
 async function saveAndGetRefused() {
   effectsCloud.refuseNextSave();
   await saveButton.click();
-  await expect.poll(() => effectsCloud.saveAttempts).toBe(1);
+  await expect.poll(() => effectsCloud.api.addUpdateEffects.mock.calls.length).toBe(1);
   await expect.element(saveButton).toBeEnabled();
   // The app's API has already shown a message, so the editor mustn't show another one.
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
