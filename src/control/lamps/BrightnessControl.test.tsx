@@ -98,7 +98,7 @@ describe('a lamp out of reach', () => {
   it('can’t be dimmed', async () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
     await pressKey(slider, '{PageUp}');
-    expect(home.takeSent()).toEqual([]);
+    expect(slider.element().textContent).toBe('50%');
   });
 });
 

@@ -10,6 +10,7 @@ import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
 import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
+import { useDialogs } from '#/platform/dialogs';
 import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 import { EditEffectScreen } from './EditEffectScreen';
@@ -32,6 +33,7 @@ const getEffectsOnPhone = () => home.store.getState().effects.list;
 
 beforeEach(async () => {
   effectsCloud.reset();
+  useDialogs.setState({ dialogs: [] }); // a failed test can leave one open
   home = openTestControls();
   await showScreens(home, {
     [Route.TAB]: EmptyScreen,
@@ -90,21 +92,22 @@ describe('a new effect for colour lamps', () => {
     expect(getEffectsOnPhone()).toMatchObject(effectsCloud.effects);
   });
 
-  // Users can type a colour as a hex colour, or as its red, green and blue from 0 to 255.
+  // Users can type a colour as a hex colour, or as its red, green and blue from 0 to 255. The text of a step contains
+  // these, the cold and the warm white, and the duration.
   it.each([
-    ['a short hex colour works', { field: 'HEX', typed: '08F', color: 'R0G136B255' }],
-    ['"#" and spaces are ignored', { field: 'HEX', typed: '#ff8000 ', color: 'R255G128B0' }],
-    ['commas are ignored', { field: 'red', typed: '12,', color: 'R12G136B0' }],
-    ['an empty field means 0', { field: 'green', typed: '', color: 'R255G0B0' }],
-    ['300 means 255', { field: 'blue', typed: '300', color: 'R255G136B255' }],
-  ])('has fields for its colour, in which %s', async (_, { field, typed, color }) => {
+    ['a short hex colour works', { field: 'HEX', typed: '08F', step: 'R0G136B255CW0%WW0%5 s' }],
+    ['"#" and spaces are ignored', { field: 'HEX', typed: '#ff8000 ', step: 'R255G128B0CW0%WW0%5 s' }],
+    ['commas are ignored', { field: 'red', typed: '12,', step: 'R12G136B0CW0%WW0%5 s' }],
+    ['an empty field means 0', { field: 'green', typed: '', step: 'R255G0B0CW0%WW0%5 s' }],
+    ['300 means 255', { field: 'blue', typed: '300', step: 'R255G136B255CW0%WW0%5 s' }],
+  ])('has fields for its colour, in which %s', async (_, { field, typed, step }) => {
     await openStep();
     await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8800');
-    await expect.poll(listSteps).toEqual([expect.stringContaining('R255G136B0')]);
+    await expect.poll(listSteps).toEqual(['R255G136B0CW0%WW0%5 s']);
 
     await userEvent.fill(page.getByRole('textbox', { name: field, exact: true }), typed);
 
-    await expect.poll(listSteps).toEqual([expect.stringContaining(color)]);
+    await expect.poll(listSteps).toEqual([step]);
   });
 });
 
@@ -346,7 +349,7 @@ async function save() {
 async function saveAndGetRefused() {
   effectsCloud.refuseNextSave();
   await saveButton.click();
-  await expect.poll(() => effectsCloud.saveAttempts).toBe(1);
+  await expect.poll(() => effectsCloud.api.addUpdateEffects.mock.calls.length).toBe(1);
   await expect.element(saveButton).toBeEnabled();
   // The app's API has already shown a message, so the editor mustn't show another one.
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
