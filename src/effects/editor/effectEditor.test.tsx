@@ -92,22 +92,22 @@ describe('a new effect for colour lamps', () => {
     expect(getEffectsOnPhone()).toMatchObject(effectsCloud.effects);
   });
 
-  // Users can type a colour as a hex colour, or as its red, green and blue from 0 to 255. The text of a step contains
-  // these, the cold and the warm white, and the duration.
+  // Users can type a colour as a hex colour, or as its red, green and blue from 0 to 255.
   it.each([
-    ['a short hex colour works', { field: 'HEX', typed: '08F', step: 'R0G136B255CW0%WW0%5 s' }],
-    ['"#" and spaces are ignored', { field: 'HEX', typed: '#ff8000 ', step: 'R255G128B0CW0%WW0%5 s' }],
-    ['commas are ignored', { field: 'red', typed: '12,', step: 'R12G136B0CW0%WW0%5 s' }],
-    ['an empty field means 0', { field: 'green', typed: '', step: 'R255G0B0CW0%WW0%5 s' }],
-    ['300 means 255', { field: 'blue', typed: '300', step: 'R255G136B255CW0%WW0%5 s' }],
-  ])('has fields for its colour, in which %s', async (_, { field, typed, step }) => {
+    ['a short hex colour works', { field: 'HEX', typed: '08F', color: 'R0G136B255' }],
+    ['"#" and spaces are ignored', { field: 'HEX', typed: '#ff8000 ', color: 'R255G128B0' }],
+    ['commas are ignored', { field: 'red', typed: '12,', color: 'R12G136B0' }],
+    ['an empty field means 0', { field: 'green', typed: '', color: 'R255G0B0' }],
+    ['300 means 255', { field: 'blue', typed: '300', color: 'R255G136B255' }],
+  ])('has fields for its colour, in which %s', async (_, { field, typed, color }) => {
+    const whitesAndDuration = 'CW0%WW0%5 s'; // stay the same
     await openStep();
     await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8800');
-    await expect.poll(listSteps).toEqual(['R255G136B0CW0%WW0%5 s']);
+    await expect.poll(listSteps).toEqual([`R255G136B0${whitesAndDuration}`]);
 
     await userEvent.fill(page.getByRole('textbox', { name: field, exact: true }), typed);
 
-    await expect.poll(listSteps).toEqual([step]);
+    await expect.poll(listSteps).toEqual([color + whitesAndDuration]);
   });
 });
 
