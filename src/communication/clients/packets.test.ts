@@ -68,7 +68,7 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
       await vi.advanceTimersByTimeAsync(0);
 
       expect(messages, `byte ${place}`).toEqual(expect.arrayContaining(shownStates()));
-      expect([[], [DisconnectReason.ENCRYPTION_FAIL]]).toContainEqual(disconnectReasons());
+      expect(disconnectReasons()).toEqual(socket.isClosed ? [DisconnectReason.ENCRYPTION_FAIL] : []);
     }
   });
 
