@@ -73,19 +73,26 @@ it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
   },
 );
 
-it('the app’s configuration is requested in English if it is missing in the user’s language', async () => {
-  const [GERMAN, ENGLISH] = ['http://host/de', 'http://host/en'];
-  fakeCloud.respond.mockImplementation(async ({ url }) =>
-    url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
-  );
+describe('if the app’s configuration is missing in the user’s language', () => {
+  const GERMAN = 'http://host/de';
+  const ENGLISH = 'http://host/en';
+  beforeEach(() => {
+    fakeCloud.respond.mockImplementation(async ({ url }) =>
+      url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
+    );
+  });
 
-  expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
+  it('the English one is used', async () => {
+    expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
+    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
+  });
 
-  const [first, second] = fakeCloud.requests;
-  expect([first!.url, second!.url]).toEqual([GERMAN, ENGLISH]);
-  // Both requests have the same id, by which the cloud's log can match them.
-  expect(first!.headers).toHaveProperty('X-Request-Id');
-  expect(second!.headers).toEqual(first!.headers);
+  it('both requests have the same id, by which the cloud’s log can match them', async () => {
+    await appService.getAppConfig(GERMAN, ENGLISH);
+    const [first, second] = fakeCloud.requests;
+    expect(first!.headers).toHaveProperty('X-Request-Id');
+    expect(second!.headers).toEqual(first!.headers);
+  });
 });
 
 describe('the cloud', () => {

@@ -54,8 +54,7 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
   openApp(store);
 
-  const { text } = themes.find(({ id }) => id === TOVRA_LIGHT)!.colors;
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: text });
+  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: '#201E33' }); // the light theme's colour for texts
   expect(shownThemes).toEqual([TOVRA_LIGHT]);
 });
 
