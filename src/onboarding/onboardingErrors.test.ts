@@ -153,6 +153,8 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   it('connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
+    setup.device = NEW_LAMP;
+    setup.phone.bluetoothNetworks = failWith('connection lost');
     setup.start();
     await setup.untilStep('ERROR');
 

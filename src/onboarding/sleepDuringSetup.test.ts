@@ -14,7 +14,7 @@ describe('a time limit starts again when the phone wakes up:', () => {
     setup.phone.bluetoothSend = () => new Promise(() => {}); // no answer
     setup.start();
 
-    await expectNewLimitAfterSleep({ step: 'GET_DEVICE_IDENT', seconds: 30 });
+    await expectNewLimitAfterSleep({ step: 'GET_DEVICE_IDENT', seconds: 30, nextStep: 'ERROR' });
   });
 
   it('the 30 seconds in which the phone has to return to the home network', async () => {
@@ -22,17 +22,32 @@ describe('a time limit starts again when the phone wakes up:', () => {
     setup.start();
     await setup.enterNetwork();
 
-    await expectNewLimitAfterSleep({ step: 'CHECK_NETWORK_STATE', seconds: 30 });
+    await expectNewLimitAfterSleep({
+      step: 'CHECK_NETWORK_STATE',
+      seconds: 30,
+      nextStep: 'WIFI_RECONNECT_TIMEOUT',
+    });
   });
 
   it('the 45 seconds in which the device has to connect at home', async () => {
     setup.start();
     await setup.enterNetwork();
 
-    await expectNewLimitAfterSleep({ step: 'WAIT_FOR_DEVICE_CONNECTION', seconds: 45 });
+    await expectNewLimitAfterSleep({
+      step: 'WAIT_FOR_DEVICE_CONNECTION',
+      seconds: 45,
+      nextStep: 'ERROR_DEVICE_CONNECTION',
+    });
   });
 
-  async function expectNewLimitAfterSleep({ step, seconds }: { step: OnboardingSteps; seconds: number }) {
+  interface Limit {
+    step: OnboardingSteps;
+    seconds: number;
+    /** The step that follows when the time is up. */
+    nextStep: OnboardingSteps;
+  }
+
+  async function expectNewLimitAfterSleep({ step, seconds, nextStep }: Limit) {
     await setup.untilStep(step);
     await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
 
@@ -41,6 +56,6 @@ describe('a time limit starts again when the phone wakes up:', () => {
     await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
     expect(setup.getStep()).toBe(step);
     await vi.advanceTimersByTimeAsync(1000 + 2000); // the app notices the sleep up to two seconds late
-    expect(setup.getStep()).not.toBe(step);
+    expect(setup.getStep()).toBe(nextStep);
   }
 });

@@ -29,7 +29,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    const transitionTime = expect.any(Number); // doesn't matter here
+    const transitionTime = 600; // milliseconds
     expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime }]);
   });
 
