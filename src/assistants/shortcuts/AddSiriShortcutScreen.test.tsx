@@ -48,15 +48,10 @@ describe('a new shortcut for a lamp', () => {
     });
   });
 
-  it('is suggested by the voice assistant', async () => {
+  it('can be suggested by the voice assistant from now on', async () => {
     await addShortcut('good night');
 
     expect(voiceAssistant.suggest).toHaveBeenCalledWith([getShortcutInDialog()]);
-  });
-
-  it('is reported to the voice assistant as something that the user did', async () => {
-    await addShortcut('good night');
-
     expect(voiceAssistant.donate).toHaveBeenCalledWith(getShortcutInDialog());
   });
 

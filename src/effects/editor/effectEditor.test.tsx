@@ -145,15 +145,18 @@ describe('a new effect that can’t be saved', () => {
     steps = listSteps();
   });
 
-  it('stays in the editor if the cloud refuses it', async () => {
-    await saveAndGetRefused();
-    await expectSavedByNextAttempt();
-  });
+  it.each([
+    ['the cloud refuses it', { tryToSave: saveAndGetRefused }],
+    ['the cloud can’t be reached', { tryToSave: saveWithoutConnection }],
+  ])('stays in the editor if %s, and can be saved later', async (_, { tryToSave }) => {
+    await tryToSave();
+    expect(listSteps()).toEqual(steps);
+    expect(effectsCloud.effects).toEqual(scenes);
+    expect(getEffectsOnPhone()).toEqual(scenes);
 
-  it('stays in the editor if the cloud can’t be reached', async () => {
-    effectsCloud.failNextRead();
-    await saveAndSeeError();
-    await expectSavedByNextAttempt();
+    await save();
+    expect(effectsCloud.effects).toEqual([...scenes, mine]);
+    expect(getEffectsOnPhone()).toEqual([...scenes, mine]);
   });
 
   it('isn’t saved twice if only the response of the cloud was lost', async () => {
@@ -167,16 +170,6 @@ describe('a new effect that can’t be saved', () => {
     expect(effectsCloud.effects).toEqual([...scenes, mine]);
     expect(getEffectsOnPhone()).toEqual([...scenes, mine]);
   });
-
-  async function expectSavedByNextAttempt() {
-    expect(listSteps()).toEqual(steps);
-    expect(effectsCloud.effects).toEqual(scenes);
-    expect(getEffectsOnPhone()).toEqual(scenes);
-
-    await save();
-    expect(effectsCloud.effects).toEqual([...scenes, mine]);
-    expect(getEffectsOnPhone()).toEqual([...scenes, mine]);
-  }
 });
 
 it('an effect loses only its sound if the user removes the sound', async () => {
@@ -353,6 +346,12 @@ async function saveAndGetRefused() {
   await expect.element(saveButton).toBeEnabled();
   // The app's API has already shown a message, so the editor mustn't show another one.
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+}
+
+/** The editor first reads the other effects from the cloud, which fails. */
+async function saveWithoutConnection() {
+  effectsCloud.failNextRead();
+  await saveAndSeeError();
 }
 
 /** Tries to save, and closes the error message. */

@@ -176,7 +176,8 @@ describe('in the form of a new routine', () => {
 
   it('a task is dropped even if the user is editing it while another phone removes its device', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
-    await userEvent.click(button(/^lamp/)); // opens the task
+    await userEvent.click(button(/^lamp/));
+    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
 
     home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
     saveTask(lampTask(['lamp']));
