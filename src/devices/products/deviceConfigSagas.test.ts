@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
@@ -29,27 +30,26 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 /** The app has never heard of this product. */
 const NEW_PRODUCT = '@tovra.lighting.future';
 
-let store: ReturnType<typeof openStore>;
 /** The configurations that the app has stored, by product. */
-const configs = () => store.getState().deviceConfig;
+const configs = () => getState().deviceConfig;
 
 beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
-  store = openStore();
+  openStore().runSaga(configUpdatesSagas);
 });
 afterEach(() => {
   vi.useRealTimers();
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  const restarted = createTestStore([deviceConfigSlice, devicesSlice]);
-  restarted.dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
+  const restarted = openStore();
+  dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
 
   restarted.runSaga(configUpdatesSagas);
   await untilIdle();
 
-  expect(restarted.getState().deviceConfig).toEqual({ [LAMP]: cloudConfig(LAMP) });
+  expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP) });
 });
 
 describe('when the app reads the user’s devices from the cloud', () => {
@@ -80,7 +80,7 @@ describe('when the app reads the user’s devices from the cloud', () => {
   });
 
   it('it changes nothing if the cloud responds with "not modified"', async () => {
-    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
     const configsBefore = configs();
     fakeCloud.respond.mockResolvedValue({ status: 304 });
 
@@ -93,7 +93,7 @@ describe('when the app reads the user’s devices from the cloud', () => {
 
 describe('when another phone changes the list of devices', () => {
   beforeEach(() => {
-    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
   });
 
   it('the app requests nothing if it knows all products', async () => {
@@ -107,14 +107,14 @@ describe('when another phone changes the list of devices', () => {
   });
 
   async function receiveDevicesFromOtherPhone(productIds: string[]) {
-    store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
+    dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
     await untilIdle();
   }
 });
 
 describe('if the cloud can’t be reached', () => {
   beforeEach(async () => {
-    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
     fakeCloud.respond.mockRejectedValue(new Error('No route to host'));
     await receiveDevices([LAMP, NEW_PRODUCT]);
   });
@@ -139,7 +139,7 @@ it.each([
   ['new', NEW_PRODUCT],
   ['known', LAMP],
 ])('a late failure doesn’t cost a %s product the configuration of a later request', async (_, productId) => {
-  store.dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
+  dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
   const slowResponse = createDeferred<FakeResponse>();
   fakeCloud.respond.mockReturnValueOnce(slowResponse.promise);
   await receiveDevices([productId]);
@@ -166,27 +166,23 @@ describe('a device whose product id is made up', () => {
       await receiveDevices([productId]);
       expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
 
-      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+      dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
       expect(typeOf(LAMP)).toBe('light');
     },
   );
 });
 
-function openStore() {
-  const opened = createTestStore([deviceConfigSlice, devicesSlice]);
-  opened.runSaga(configUpdatesSagas);
-  return opened;
-}
+const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
 
 /** Stores a list with one device for each product, as it comes from the cloud, and waits for all requests. */
 async function receiveDevices(productIds: (string | undefined)[]) {
-  store.dispatch(deviceActions.setDevices(devicesOf(productIds)));
+  dispatch(deviceActions.setDevices(devicesOf(productIds)));
   await untilIdle();
 }
 
 /** Fetches the configurations of all products again, however recent they are. */
 async function updateConfigs() {
-  store.dispatch(configUpdateSignal());
+  dispatch(configUpdateSignal());
   await untilIdle();
 }
 
@@ -196,7 +192,7 @@ function devicesOf(productIds: (string | undefined)[]): DevicesState {
 }
 
 function typeOf(productId: string) {
-  return getDeviceTypeByProductId(productId)(store.getState());
+  return getDeviceTypeByProductId(productId)(getState());
 }
 
 function cloudConfig(productId: string) {
