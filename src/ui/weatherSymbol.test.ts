@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { weatherPictures } from './weatherSymbol';
+import { weatherPictures, weatherSymbol } from './weatherSymbol';
 
 const pictureOf = new Map<string, string>(weatherPictures.map(({ code, icon }) => [code, icon]));
 
@@ -25,4 +25,8 @@ test.each([
 
 test('a clear sky without a time of day has no picture, because it isn’t a code', () => {
   expect(pictureOf.has('clearsky')).toBe(false);
+});
+
+test('the app finds a code by its name, with the service’s spelling', () => {
+  expect(weatherSymbol.LIGHTS_SLEET_SHOWERS_AND_THUNDER_DAY).toBe('lightssleetshowersandthunder_day');
 });
