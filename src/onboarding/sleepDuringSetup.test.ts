@@ -26,18 +26,17 @@ async function sleepDuring(step: OnboardingSteps, { limit }: { limit: number }) 
 const LAST_SECOND = 1000 + 2000; // the app notices the sleep up to two seconds late
 
 describe('if the phone sleeps while it waits for the device’s answer over Bluetooth, the device', () => {
-  const answer = { ident: NEW_LAMP };
-  let answering: ReturnType<typeof createDeferred<string>>;
+  let answer: ReturnType<typeof createDeferred<string>>;
   beforeEach(async () => {
-    answering = createDeferred();
+    answer = createDeferred();
     setup.turnBluetoothOn();
-    setup.phone.bluetoothSend = () => answering.promise;
+    setup.phone.bluetoothSend = () => answer.promise;
     setup.start();
     await sleepDuring('GET_DEVICE_IDENT', { limit: 30 });
   });
 
   it('can still be set up if it answers within 30 seconds', async () => {
-    answering.resolve(JSON.stringify(answer));
+    answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
 
     await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
