@@ -106,7 +106,7 @@ describe('the error code is', () => {
   });
 });
 
-it('before an error, the app searches three times and tries six times to join a Wi-Fi, and again after a retry', async () => {
+it('before each error, the app searches three times over Bluetooth and tries six times to join a Wi-Fi', async () => {
   const searchOverBluetooth = vi.spyOn(setup.phone, 'bluetoothScan').mockResolvedValue([]);
   const joinWifi = vi.spyOn(setup.phone, 'wifiJoin').mockRejectedValue(new Error('can’t join'));
 
