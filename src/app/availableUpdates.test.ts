@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
+import { getDeviceList } from '#/devices/devicesSlice';
 import type { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -22,9 +23,9 @@ afterAll(async () => {
 });
 
 /** Checks all devices for updates. Resolves to whether that has worked. */
-const checkAll = () => updateQueue.getState().refreshQueue(app.getDeviceList(app.store.getState()));
+const checkAll = () => updateQueue.getState().refreshQueue(getDeviceList(app.getState()));
 /** Does what happens when the user opens the list. */
-const openList = () => updateQueue.getState().refreshIfNeeded(app.getDeviceList(app.store.getState()));
+const openList = () => updateQueue.getState().refreshIfNeeded(getDeviceList(app.getState()));
 
 const select = (name: string) => updateQueue.getState().toggleQueueItemSelection(home.device(name).deviceId);
 const isListed = (name: string) => home.device(name).deviceId in updateQueue.getState().queue;

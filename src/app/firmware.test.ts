@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -97,12 +98,12 @@ it('the phone stops sharing files when the user logs out', async () => {
   const requestFile = () => fetch(`http://${app.phone.address}:49159/ping.json`);
   expect((await requestFile()).status).toBe(403); // the phone shares files, but only with its devices
 
-  app.store.dispatch(app.accountActions.logout());
+  app.dispatch(accountActions.logout());
 
   await vi.waitFor(() => expect(requestFile()).rejects.toThrow());
 });
 
-const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId]!;
+const getRecord = ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId]!;
 
 /** Adds a lamp to the home, and waits until the app controls it. */
 async function addOutdatedLamp(name: string): Promise<SimulatedDevice> {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { clientActions } from '#/communication/clientSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { announceDevice, connectAsLamp, startDeviceServer } from './testing/networkPeers';
@@ -32,7 +33,7 @@ const untilLinkedTo = (lamp: SimulatedDevice, ipAddress: string) =>
   );
 
 const getFirmwareVersion = ({ deviceId }: SimulatedDevice) =>
-  app.store.getState().devices[deviceId]!.firmwareVersion;
+  app.getState().devices[deviceId]!.firmwareVersion;
 
 // Lamps of the first generation connect to the app, and have to prove that they know their key.
 describe('a stranger who connects as a lamp, but doesn’t have its key', () => {
@@ -163,7 +164,7 @@ describe('if a lamp that the app has lost is announced at a new address', () => 
     await app.untilRoute(lamp, 'local');
     await app.cutOffAtHome(lamp);
     const lastAddress = { localDeviceId: lamp.deviceId, connectionIP: oldAddress };
-    app.store.dispatch(app.clientActions.setClientIP(lastAddress));
+    app.dispatch(clientActions.setClientIP(lastAddress));
   }
 });
 

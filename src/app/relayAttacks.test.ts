@@ -55,10 +55,10 @@ it('the lamp obeys through the cloud if an attacker connects', async () => {
 });
 
 it('the lamp obeys through the cloud if an attacker connects at the same time as the lamp', async () => {
-  app.store.dispatch(appActions.setCloudOnly(true)); // both have to wait
+  app.dispatch(appActions.setCloudOnly(true)); // both have to wait
   getLink()?.client?.disconnect();
   await connectAttacker();
-  app.store.dispatch(appActions.setCloudOnly(false));
+  app.dispatch(appActions.setCloudOnly(false));
 
   await app.untilRoute(lamp, 'cloud');
   await expectLampToObey();

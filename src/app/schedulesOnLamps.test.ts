@@ -7,6 +7,8 @@ import {
   teaTimerCommands,
   wakeupRoutineCommands,
 } from '#/control/testing/schedules';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -19,6 +21,8 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 const WAKEUP_SLOT = 201;
 const DELETED_SLOT = 250;
 const TEA_SLOT = 5;
+
+const MINUTE = 60_000;
 
 let home: SimulatedHome;
 let app: AppAtHome;
@@ -47,7 +51,7 @@ it('a lamp that was unplugged gets a new routine even if the cloud fails', async
   await lamp.unplug();
   await app.untilRoute(lamp, 'offline');
   home.cloud.faults.add({ what: '* /settings', status: 503 }); // so the app can't check whether the routine has changed
-  app.store.dispatch(app.routineActions.addRoutine(routine));
+  app.dispatch(routineActions.addRoutine(routine));
   app.routineCommands.addRoutineToAllDevices(routine, []);
 
   await lamp.plugIn();
@@ -58,15 +62,14 @@ it('a lamp that was unplugged gets a new routine even if the cloud fails', async
 });
 
 it('a timer that was deleted while its lamp was unplugged is removed from the lamp after an app restart', async () => {
-  const getTimer = () => app.store.getState().timers[TEA_SLOT]!;
-  app.store.dispatch(app.timerActions.addTimer(createTeaTimer([lamp.deviceId], { id: TEA_SLOT })));
-  await app.startTimer(getTimer());
+  app.dispatch(timerActions.addTimer(createTeaTimer([lamp.deviceId], { id: TEA_SLOT })));
+  await app.startTimer('Tea', 5 * MINUTE);
   expect(getSlots()).toEqual([{ id: TEA_SLOT, commands: teaTimerCommands() }]);
 
   await lamp.unplug();
   await app.untilRoute(lamp, 'offline');
-  await app.stopTimer(getTimer());
-  app.store.dispatch(app.timerActions.deleteTimer(TEA_SLOT));
+  await app.stopTimer('Tea');
+  app.removeTimer('Tea');
   await app.close();
   await openApp();
   await lamp.plugIn();
@@ -76,8 +79,6 @@ it('a timer that was deleted while its lamp was unplugged is removed from the la
 
 // Only the cloud knows which routines were deleted.
 describe('if another phone has deleted a routine, but not from its lamp, and the cloud is down when the app starts,', () => {
-  const FIVE_MINUTES = 300_000;
-
   beforeEach(async () => {
     await app.close();
     const put = (id: number, commands: string) =>
@@ -86,9 +87,9 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
     await put(WAKEUP_SLOT, wakeupRoutineCommands());
     await put(DELETED_SLOT, wakeupRoutineCommands());
     const ids = [lamp.deviceId];
-    const running = { runningUntil: Date.now() + FIVE_MINUTES, savedDevices: ids };
+    const running = { runningUntil: Date.now() + 5 * MINUTE, savedDevices: ids };
     Object.assign(home.cloud.storedAccount.settings, {
-      timers: [createTeaTimer(ids, { id: TEA_SLOT, duration: FIVE_MINUTES, ...running })],
+      timers: [createTeaTimer(ids, { id: TEA_SLOT, duration: 5 * MINUTE, ...running })],
       routines: [createWakeupRoutine(ids, { id: WAKEUP_SLOT })],
     });
     home.cloud.faults.add({ what: 'GET /settings', status: 503 });
@@ -100,7 +101,7 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
   /** Makes the app look for deleted routines now. Otherwise, it would do so some seconds after its start. */
   async function checkRoutines(): Promise<void> {
     const { checkRoutines } = await import('#/control/routines/checkRoutines');
-    const { accountToken } = app.store.getState().account;
+    const { accountToken } = app.getState().account;
     void checkRoutines(
       (commands) => app.cloudService.sendBatchCommand(accountToken, commands),
       new AbortController().signal,
@@ -126,7 +127,7 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
     await vi.waitFor(() => expect(getSlotNumbers()).not.toContain(DELETED_SLOT));
 
     lamp.change({ status: 'off' });
-    home.clock.advance(FIVE_MINUTES);
+    home.clock.advance(5 * MINUTE);
 
     expect(lamp.state.status).toBe('on');
   });

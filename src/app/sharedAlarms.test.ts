@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import {
   cloud,
   home,
@@ -22,8 +23,9 @@ const ALARM = 201; // the number of the alarm on the lamp
 it('a lamp gets the latest alarm back after a phone without internet has overwritten it', async () => {
   settingsInCloud().routines.push(createAlarm());
   const [phone, phoneWithoutInternet] = await startTwoPhones(shortTimeouts);
+  const { restoreHomeClock } = await import('#/core/cloudTime'); // of the second phone
   await phoneWithoutInternet.goOffline();
-  phoneWithoutInternet.setCloudTimeBack(3_600_000); // so that it dates its changes an hour too early
+  restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() }); // It now dates its changes an hour too early.
 
   setAlarm(phoneWithoutInternet, { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();
@@ -35,8 +37,9 @@ it('a lamp gets the latest alarm back after a phone without internet has overwri
   await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 7 }));
 
   await phoneWithoutInternet.closeApp();
-  const phoneWithInternet = await phoneWithoutInternet.reopenApp();
-  phoneWithInternet.connectDevices();
+  phoneWithoutInternet.goOnline();
+  await phoneWithoutInternet.reopenApp();
+  phoneWithoutInternet.connectDevices();
   await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
 });
 
@@ -94,7 +97,7 @@ it('a phone removes a deleted alarm from a lamp, but keeps one that it does not 
   expect(getAlarmsOnLamp()).toEqual([ALARM, DELETED_ALARM]);
   const phone = await startPhone(shortTimeouts);
   await phone.untilRead();
-  const getAlarmsOnPhone = () => Object.keys(phone.store.getState().routines).map(Number);
+  const getAlarmsOnPhone = () => Object.keys(phone.getState().routines).map(Number);
 
   // The phone isn't notified of the new alarm.
   settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
@@ -114,9 +117,9 @@ const createAlarm = ({ hour = 6 } = {}) =>
   createWakeupRoutine([home.device('Sofa lamp').deviceId], { id: ALARM, hour });
 
 /** Changes the alarm as the app's editor does, which also stores it on the lamp as soon as the phone reaches the lamp. */
-function setAlarm({ store, routineActions, routineCommands }: Phone, { hour }: { hour: number }): void {
+function setAlarm({ dispatch, routineCommands }: Phone, { hour }: { hour: number }): void {
   const alarm = createAlarm({ hour });
-  store.dispatch(routineActions.updateRoutine(alarm));
+  dispatch(routineActions.updateRoutine(alarm));
   routineCommands.addRoutineToAllDevices(alarm, []);
 }
 

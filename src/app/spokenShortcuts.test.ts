@@ -145,7 +145,7 @@ async function runSavedShortcut(
   option?: number,
 ): Promise<void> {
   const { getShortcutConfig } = await import('#/assistants/shortcuts/shortcutConfig');
-  const record = app.store.getState().devices[deviceId]!;
+  const record = app.getState().devices[deviceId]!;
   const { userInfo } = getShortcutConfig(record, msgKey, value, 'Now', option);
   speak(JSON.parse(JSON.stringify(userInfo))); // as the phone has stored it
 }

@@ -2,6 +2,7 @@ import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { createWakeupRoutine } from '#/control/testing/schedules';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import {
   cloud,
   home,
@@ -63,7 +64,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   cloud.journal.clear();
 
   const routine = createWakeupRoutine(lamps.map(({ deviceId }) => deviceId));
-  phone.store.dispatch(phone.routineActions.addRoutine(routine));
+  phone.dispatch(routineActions.addRoutine(routine));
   phone.routineCommands.addRoutineToAllDevices(routine, []);
   for (const lamp of lamps) await expect.poll(() => lamp.slots).not.toEqual([]);
   await untilSynced(phone);

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { UpdateTarget } from '#/devices/devicesSlice';
+import { deviceActions, type UpdateTarget } from '#/devices/devicesSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
@@ -62,17 +62,17 @@ function startUpdate({ chip = 'esp', from, to, deadline = 0 }: Update): void {
     firmwareUpdateTargetVersion: to,
     firmwareUpdateRunningUntil: deadline,
   } as const;
-  app.store.dispatch(app.deviceActions.updateDevice(record));
+  app.dispatch(deviceActions.updateDevice(record));
 }
 
 async function lampReports(fwVersion: string): Promise<void> {
   const { FWUpdateEvent, reportFirmware } = await import('#/communication/clients/firmwareReports');
   const { updateUtils } = await import('#/firmware/updateUtils');
-  const device = app.store.getState().devices[lamp.deviceId]!;
+  const device = app.getState().devices[lamp.deviceId]!;
   await reportFirmware({ eventSource: FWUpdateEvent.WEB_SOCKET, device, data: { fwVersion }, updateUtils });
 }
 
 function getResult() {
-  const { updateState, firmwareVersion } = app.store.getState().devices[lamp.deviceId]!;
+  const { updateState, firmwareVersion } = app.getState().devices[lamp.deviceId]!;
   return { state: updateState, version: firmwareVersion };
 }

@@ -9,6 +9,8 @@ interface InterceptedRequest extends HttpRequest {
   user: string;
   /** Lets the cloud handle the request as usual. */
   proceed: () => Promise<HttpAnswer>;
+  /** Returns an error with this status. */
+  refuse: (status: number) => HttpAnswer;
 }
 
 /** Replaces the cloud's handling of requests. Returns a function that restores it. */
@@ -20,7 +22,8 @@ export function interceptRequests(
   let isActive = true;
   cloud.handleRequest = (user, request) => {
     const proceed = () => handleRequest.call(cloud, user, request);
-    return isActive ? handle({ ...request, user, proceed }) : proceed();
+    const refuse = (status: number) => ({ status, headers: {}, body: new Uint8Array() });
+    return isActive ? handle({ ...request, user, proceed, refuse }) : proceed();
   };
   return () => {
     isActive = false;
@@ -30,6 +33,7 @@ export function interceptRequests(
 /** The messages between a phone and the cloud that tests can hold on their way. */
 const messages = {
   save: { isRequest: true, isIn: ({ method }: HttpRequest) => method !== 'GET' },
+  'response to a save': { isRequest: false, isIn: ({ method }: HttpRequest) => method !== 'GET' },
   'response with the home': {
     isRequest: false,
     isIn: ({ method, url }: HttpRequest) => method === 'GET' && url.endsWith('/settings'),
