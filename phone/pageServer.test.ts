@@ -96,3 +96,14 @@ it('a WebSocket with an invalid path gets an answer, too', async () => {
 
   expect(await phone.get(PATH_OF_INVALID_URL, upgrade)).toMatchObject({ status: 403 });
 });
+
+// Other websites can open the app with a link such as "pmr://link/alexa". The phone turns it into a path of the app.
+// Browsers would read "//evil.example" or "/\evil.example" as another website, so the path must have a single slash.
+it.each(['pmr://evil.example/x?a=1', 'pmr:////evil.example/x?a=1', 'pmr:///\\evil.example/x?a=1'])(
+  'the link %s opens a path of the app, and not another website',
+  async (link) => {
+    const { status, headers } = await phone.get(`/open?link=${encodeURIComponent(link)}`);
+
+    expect({ status, opened: headers.location }).toEqual({ status: 303, opened: '/evil.example/x?a=1' });
+  },
+);

@@ -11,9 +11,9 @@ import type { Home } from '../simulated-home/home.ts';
 import { HOME_WIFI, type Household } from '../simulated-home/householdRecords.ts';
 import { seedHome } from '../simulated-home/seedHome.ts';
 import { startHome } from '../simulated-home/startHome.ts';
-import { readTimezone } from '../simulated-home/timezone.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { getDeviceTimeZone } from '../src/devices/timeZones/getDeviceTimeZone.ts';
+import { getTimeZone } from '../src/platform/timeZone.ts';
 import { getHomeCommand } from './getHomeCommand.ts';
 import { writeContent } from './writeContent.ts';
 
@@ -39,13 +39,10 @@ const readOptions = () =>
 
 const print = (line: string) => console.log(line);
 
-/** Returns the time that routines follow. Like the app, this uses the time zone that most devices have. */
+/** Returns the time that routines follow. */
 function timeAtHome({ clock, household }: Home): string {
-  const rules = household.devices.map(({ timezone }) => timezone);
-  const count = (rule: string) => rules.filter((other) => other === rule).length;
-  const [rule = ''] = rules.toSorted((one, other) => count(other) - count(one));
-  const now = clock.now();
-  return new Date(now + readTimezone(rule)(now)).toISOString().slice(11, 16);
+  const timeZone = household.devices[0]?.timeZoneName;
+  return new Intl.DateTimeFormat('en-GB', { timeZone, timeStyle: 'short' }).format(clock.now());
 }
 
 function parseWholeNumber(name: string, text: string, least: number, most: number): number {
@@ -89,8 +86,11 @@ async function start(): Promise<() => Promise<void>> {
     const folder = join(options.data, 'home');
     const hasMemories = existsSync(join(folder, 'devices.json'));
     // Windows has no time zone files, so the devices start with the time zone that the app would send them.
-    const timezone = process.platform === 'win32' ? getDeviceTimeZone() : undefined;
-    const home = await startHome({ folder, log: print, timezone });
+    const timeZone = process.platform === 'win32' && {
+      timezone: getDeviceTimeZone(),
+      timeZoneName: getTimeZone(),
+    };
+    const home = await startHome({ folder, log: print, ...timeZone });
     running.push(home);
     if (!hasMemories) await seedHome(home);
 

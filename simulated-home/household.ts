@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { findProduct } from './devices/products.ts';
 import { type DeviceRecord, type DeviceRef, HOME_WIFI, type Household } from './householdRecords.ts';
-import { readMachineTimezone } from './timezone.ts';
+import { type HomeTimeZone, readMachineTimeZone } from './timezone.ts';
 
 /**
  * The name, product, hardware revision and firmware of each device. First-generation devices (revision 1) connect to
@@ -39,7 +39,7 @@ export type NewDevice = Pick<DeviceRecord, 'name' | 'productId' | 'hardwareRevis
 export function createRecord(
   deviceSubnet: string,
   device: NewDevice,
-  timezone = readMachineTimezone(),
+  timeZone = readMachineTimeZone(),
 ): DeviceRecord {
   const { name, productId, hardwareRevision } = device;
   const now = Date.now();
@@ -56,7 +56,7 @@ export function createRecord(
     createdAt: now,
     updatedAt: now,
     ssid: HOME_WIFI,
-    timezone,
+    ...timeZone,
     state: {},
   };
 }
@@ -75,8 +75,8 @@ export const missingDevices = ({ devices }: Household): NewDevice[] =>
   newDevices.filter(({ name }) => !devices.some((device) => device.name === name));
 
 /** Creates the demo household, by default in this machine's time zone. */
-export function createHousehold(deviceSubnet: string, timezone?: string): Household {
-  const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timezone));
+export function createHousehold(deviceSubnet: string, timeZone?: HomeTimeZone): Household {
+  const devices = newDevices.map((device) => createRecord(deviceSubnet, device, timeZone));
   const refer = (names: Name[]): DeviceRef[] =>
     names.map((name) => {
       const { localDeviceId, cloudDeviceId, productId } = devices.find((device) => device.name === name)!;

@@ -1,3 +1,5 @@
+import type { HomeTimeZone } from './timezone.ts';
+
 export interface DeviceRef {
   localDeviceId: string;
   cloudDeviceId: string;
@@ -5,7 +7,7 @@ export interface DeviceRef {
 }
 
 /** A device as the app receives it in the account's settings document. */
-export interface DeviceRecord extends DeviceRef {
+export interface DeviceRecord extends DeviceRef, HomeTimeZone {
   name: string;
   manufacturerId: string;
   hardwareRevision: string;
@@ -20,8 +22,6 @@ export interface DeviceRecord extends DeviceRef {
   createdAt: number;
   updatedAt: number;
   ssid: string;
-  /** In POSIX form. */
-  timezone: string;
   state: Record<string, never>;
 }
 

@@ -1,6 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { DeviceMemory } from './devices/deviceMemory.ts';
+import type { Household } from './householdRecords.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
@@ -40,10 +42,27 @@ describe('after a restart of the home', () => {
     expect(home.device('Sofa lamp').setUp.advertisement).not.toBeNull(); // so phones can find it
   });
 
+  it('a lamp has the default for a field that an older version of the home hasn’t stored', async () => {
+    const { deviceId } = home.device('Dining lamp');
+    home.device('Dining lamp').change({ status: 'on', fade: { in: 500, out: 500 } });
+
+    home = await home.restart(() =>
+      editFile<Record<string, DeviceMemory>>('devices.json', (memories) => {
+        delete memories[deviceId]!.state.fade;
+      }),
+    );
+
+    expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
+  });
+
   it('a demo device that is missing in the stored household is added', async () => {
     const otherDevices = home.household.devices.filter(({ name }) => name !== 'Dining lamp');
 
-    home = await home.restart(() => storeDevices(otherDevices)); // while the home is stopped
+    home = await home.restart(() =>
+      editFile<Household>('household.json', (household) => {
+        household.devices = otherDevices;
+      }),
+    );
 
     expect(home.household.devices).toEqual([
       ...otherDevices,
@@ -63,9 +82,10 @@ it('a second device with the same name is refused, because both would have the s
   expect(home.devices.filter((device) => device.name === 'Sofa lamp')).toHaveLength(1);
 });
 
-/** Replaces the devices in the stored household of a home that is closed. */
-function storeDevices(devices: SimulatedHome['household']['devices']) {
-  const file = join(home.folder, 'household.json');
-  const household = JSON.parse(readFileSync(file, 'utf8'));
-  writeFileSync(file, JSON.stringify({ ...household, devices }));
+/** Edits a file with the home's data, while the home is stopped. */
+function editFile<Content>(name: string, edit: (content: Content) => void) {
+  const path = join(home.folder, name);
+  const content = JSON.parse(readFileSync(path, 'utf8'));
+  edit(content);
+  writeFileSync(path, JSON.stringify(content));
 }

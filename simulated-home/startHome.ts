@@ -15,7 +15,6 @@ import { SimulatedDevice } from './devices/simulatedDevice.ts';
 import type { Home } from './home.ts';
 import { createHousehold, createRecord, missingDevices, type NewDevice } from './household.ts';
 import type { DeviceRecord } from './householdRecords.ts';
-import { readMachineTimezone } from './timezone.ts';
 import { WifiNetworks } from './wireless/wifiNetworks.ts';
 
 export interface HomeOptions {
@@ -32,6 +31,8 @@ export interface HomeOptions {
   deviceSubnet?: string;
   /** The home's time zone in POSIX form. The default is the machine's own. */
   timezone?: string;
+  /** The name of `timezone`, such as "Europe/Berlin". Without it, the app doesn't know the home's time zone abroad. */
+  timeZoneName?: string;
   /** Whether air, filters and batteries only change when the home's clock is advanced. */
   ticksOnlyWhenAdvanced?: boolean;
   log?: (line: string) => void;
@@ -44,15 +45,15 @@ export async function startHome({
   controlAddress = '127.0.30.1:3099',
   deviceSubnet = '127.0.20',
   timezone,
+  timeZoneName,
   ticksOnlyWhenAdvanced,
   log = () => {},
 }: HomeOptions): Promise<Home> {
+  const timeZone = timezone ? { timezone, timeZoneName } : undefined;
   const household = new DataFile(join(folder, 'household.json'), () =>
-    createHousehold(deviceSubnet, timezone),
+    createHousehold(deviceSubnet, timeZone),
   );
   const memories = new DataFile<Record<string, DeviceMemory>>(join(folder, 'devices.json'), () => ({}));
-  // Records that an older version has stored have no time zone.
-  for (const record of household.value.devices) record.timezone ??= readMachineTimezone();
   await household.saved();
 
   const cleanUps: (() => unknown)[] = [];
@@ -120,7 +121,7 @@ export async function startHome({
 
     /** A device's id is derived from its name, so two devices with the same name would share their memory. */
     const createNewRecord = (device: NewDevice): DeviceRecord => {
-      const record = createRecord(deviceSubnet, device, timezone);
+      const record = createRecord(deviceSubnet, device, timeZone);
       if (devices.some(({ deviceId }) => deviceId === record.localDeviceId))
         throw new Error(`There is already a device "${device.name}"`);
       return record;

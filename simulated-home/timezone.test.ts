@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { readMachineTimezone, readTimezone } from './timezone.ts';
+import { readMachineTimeZone, readTimezone } from './timezone.ts';
 
 /*
  * Devices get their time zone as a POSIX rule. "CET-1CEST,M3.5.0,M10.5.0/3" is an hour ahead of UTC, with summer time from
@@ -32,24 +32,24 @@ it.each([
   expect(wrongHours).toEqual([]);
 });
 
-describe('the rule of this machine', () => {
+describe('the time zone of this machine', () => {
   afterEach(() => {
     vi.unstubAllEnvs();
   });
 
-  it('is "GMT0" in UTC, the same rule that the app sends to devices', () => {
+  it('has the rule "GMT0" in UTC, like the app’s', () => {
     vi.stubEnv('TZ', 'UTC');
 
-    expect(readMachineTimezone()).toBe('GMT0');
+    expect(readMachineTimeZone()).toEqual({ timezone: 'GMT0', timeZoneName: 'UTC' });
   });
 
-  it('is the one in the system’s file for its time zone', () => {
+  it('has the rule in the system’s file for the zone', () => {
     const folder = mkdtempSync(join(tmpdir(), 'zone-'));
     const file = join(folder, 'Kolkata');
     writeFileSync(file, 'TZif2\n\nIST-5:30\n'); // after other data, the last line is the rule
     vi.stubEnv('TZ', file);
 
-    expect(readMachineTimezone()).toBe('IST-5:30');
+    expect(readMachineTimeZone().timezone).toBe('IST-5:30');
     rmSync(folder, { recursive: true });
   });
 });

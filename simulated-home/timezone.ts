@@ -50,18 +50,26 @@ export function readTimezone(rule: string): UtcOffset {
 /** The rule for UTC, as the app sends it to devices. */
 const UTC = 'GMT0';
 
+/** A time zone in both notations: devices need the POSIX rule, and the app needs the name as well. */
+export interface HomeTimeZone {
+  timezone: string;
+  /** Such as "Europe/Berlin". */
+  timeZoneName?: string;
+}
+
 /**
- * Returns this machine's time zone in POSIX form, which is the last line of its file in the system's time zone data.
+ * Returns this machine's time zone. The POSIX rule is the last line of the zone's file in the system's time zone data.
  * The fallback is UTC.
  */
-export function readMachineTimezone(): string {
+export function readMachineTimeZone(): HomeTimeZone {
   const { TZ = '/etc/localtime' } = process.env;
+  const { timeZone: timeZoneName } = new Intl.DateTimeFormat().resolvedOptions();
   // Tries the time zone in TZ or /etc/localtime, then the one that Node reports. Either can have an old name that the
   // system lacks, such as "US/Pacific" or "Asia/Calcutta". Some files contain no rule, such as "right/Europe/Berlin".
-  for (const name of [TZ.replace(/^:/, ''), new Intl.DateTimeFormat().resolvedOptions().timeZone])
+  for (const name of [TZ.replace(/^:/, ''), timeZoneName])
     try {
       const rule = readFileSync(resolve('/usr/share/zoneinfo', name), 'latin1').trimEnd().split('\n').at(-1)!;
-      if (RULE.test(rule)) return rule === 'UTC0' ? UTC : rule;
+      if (RULE.test(rule)) return { timezone: rule === 'UTC0' ? UTC : rule, timeZoneName };
     } catch {}
-  return UTC;
+  return { timezone: UTC, timeZoneName };
 }

@@ -1,5 +1,5 @@
 import { Resvg } from '@resvg/resvg-js';
-import { describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import type { RGBColor } from '../../src/core/colors/colors.ts';
 import { getContrast, layColor } from '../../src/core/colors/contrast.ts';
 import { makeReadable } from '../../src/core/themes/readableColors.ts';
@@ -12,6 +12,11 @@ import { soundPictures } from './soundPictures.ts';
 
 describe.each(themes)('on the background picture of the theme $name', (theme) => {
   const colors = makeReadable(theme.colors); // as the app shows them
+  const TOP_OF_TABS = 11 / 12; // the tabs fill the rest of the screen
+  let screen: Pixels;
+  beforeAll(() => {
+    screen = renderBackground(theme, 360, 640);
+  });
 
   it.each([
     ['text', { color: colors.text, minContrast: 4.5 }],
@@ -19,17 +24,16 @@ describe.each(themes)('on the background picture of the theme $name', (theme) =>
     // Its contrast may be lower, because it can be over details of a picture, such as a flower.
     ['less important text', { color: colors.quiet, minContrast: 3.5 }],
   ])('%s can be read everywhere', (_, { color, minContrast }) => {
-    const screen = renderBackground(theme, 360, 640); // pixels
-    const aboveTabs = { top: 0, bottom: 11 / 12 }; // the tabs fill the rest of the screen
+    const aboveTabs = { top: 0, bottom: TOP_OF_TABS };
 
     expect(findUnreadablePlaces(screen, aboveTabs, { color, minContrast })).toEqual([]);
   });
 
   it.each(Object.entries(colors.tab))('the icon of an %s tab can be seen', (_, iconColor) => {
-    const screen = renderBackground(theme, 90, 160); // pixels, which are enough to compare colours
-    const colorsBehindTabs = screen.slice(Math.ceil((160 * 11) / 12)).flat();
+    const smallScreen = renderBackground(theme, 90, 160); // without details that are smaller than an icon's lines
+    const behindTabs = smallScreen.slice(Math.ceil(160 * TOP_OF_TABS));
 
-    const contrasts = colorsBehindTabs.map((behind) => contrastOn(behind, iconColor));
+    const contrasts = colorsIn(behindTabs).map((behind) => contrastOn(behind, iconColor));
     expect(Math.min(...contrasts)).toBeGreaterThanOrEqual(3);
   });
 });
@@ -54,17 +58,25 @@ describe.each(defaultThemes)('in the theme $name, the name of a nature sound can
   });
 });
 
-/** The colours of a picture's pixels, row by row. */
+/** The colours of a picture's pixels, row by row. Pixels of the same colour contain the same object. */
 type Pixels = RGBColor[][];
+
+/** Returns each colour once. A screen has 230,000 pixels, but only some 2,000 colours. */
+const colorsIn = (pixels: Pixels) => [...new Set(pixels.flat())];
 
 /** Renders a drawing. `show` returns the colour in which the app shows a pixel. */
 function render(drawing: string, width: number, height: number, show: (pixel: RGBColor) => RGBColor): Pixels {
   const { pixels } = new Resvg(picture(width, height, drawing)).render();
+  const shownColors = new Map<number, RGBColor>();
+  const readPixel = (position: number) => {
+    const code = pixels.readUIntBE(4 * position, 3); // red, green and blue, without the alpha that follows
+    const color =
+      shownColors.get(code) ?? show({ red: code >> 16, green: (code >> 8) & 255, blue: code & 255 });
+    shownColors.set(code, color);
+    return color;
+  };
   return Array.from({ length: height }, (_row, y) =>
-    Array.from({ length: width }, (_pixel, x) => {
-      const [red = 0, green = 0, blue = 0] = pixels.subarray(4 * (y * width + x));
-      return show({ red, green, blue });
-    }),
+    Array.from({ length: width }, (_pixel, x) => readPixel(y * width + x)),
   );
 }
 
@@ -86,6 +98,7 @@ function findUnreadablePlaces(
 ): string[] {
   const LETTER = { width: 8, height: 12 }; // pixels
   const width = pixels[0]!.length;
+  const hidingColors = new Set(colorsIn(pixels).filter((behind) => contrastOn(behind, color) < minContrast));
   const places: string[] = [];
   for (
     let y = Math.ceil(pixels.length * top);
@@ -94,7 +107,7 @@ function findUnreadablePlaces(
   )
     for (let x = 0; x + LETTER.width <= width; x += LETTER.width) {
       const behind = pixels.slice(y, y + LETTER.height).flatMap((row) => row.slice(x, x + LETTER.width));
-      const hidden = behind.filter((pixel) => contrastOn(pixel, color) < minContrast);
+      const hidden = behind.filter((pixel) => hidingColors.has(pixel));
       if (hidden.length > behind.length / 3) places.push(`${x}, ${y}`);
     }
   return places;

@@ -10,62 +10,74 @@ import { nextRun, parseScript, type Schedule } from './commandScript.ts';
 
 const berlin = readTimezone('CET-1CEST,M3.5.0,M10.5.0/3');
 
-// 1 June 2026 is a Monday. On 29 March, clocks in Berlin skip the hour from 2:00 to 3:00.
+/** Returns a time in the summer of 2026. */
+const inBerlin = (time: string) => new Date(`${time} 2026 +0200`);
+
+// The first days of schedules, in seconds since 1970.
+const JUNE_2 = inBerlin('Tue 2 June 00:00').getTime() / 1000;
+const JUNE_10 = inBerlin('Wed 10 June 00:00').getTime() / 1000;
+
 it.each([
   [
     'today if its time is still to come',
-    { schedule: 'C 30 6 * * 0,1,2,3,4', now: '1 June 2026 05:00 +0200', next: '1 June 2026 06:30 +0200' },
+    { schedule: 'C 30 6 * * 0,1,2,3,4', now: 'Mon 1 June 05:00', next: 'Mon 1 June 06:30' },
   ],
   [
     'tomorrow once its minute has begun',
-    { schedule: 'C 30 6 * * 0,1,2,3,4', now: '1 June 2026 06:30 +0200', next: '2 June 2026 06:30 +0200' },
+    { schedule: 'C 30 6 * * 0,1,2,3,4', now: 'Mon 1 June 06:30', next: 'Tue 2 June 06:30' },
   ],
   [
     'on Monday if it runs from Monday to Friday',
-    { schedule: 'C 30 6 * * 0,1,2,3,4', now: '5 June 2026 07:00 +0200', next: '8 June 2026 06:30 +0200' },
+    { schedule: 'C 30 6 * * 0,1,2,3,4', now: 'Fri 5 June 07:00', next: 'Mon 8 June 06:30' },
   ],
   [
     'a week later if it runs on Sundays',
-    { schedule: 'C 0 22 * * 6', now: '7 June 2026 22:00 +0200', next: '14 June 2026 22:00 +0200' },
+    { schedule: 'C 0 22 * * 6', now: 'Sun 7 June 22:00', next: 'Sun 14 June 22:00' },
   ],
   [
     'on Sunday as well if it runs every day',
-    { schedule: 'C 0 22 * * *', now: '6 June 2026 23:00 +0200', next: '7 June 2026 22:00 +0200' },
+    { schedule: 'C 0 22 * * *', now: 'Sat 6 June 23:00', next: 'Sun 7 June 22:00' },
   ],
   [
     'not before its first day, here 10 June',
     {
-      schedule: 'Cd 1781042400 0 15 8 * * 0,2',
-      now: '1 June 2026 09:00 +0200',
-      next: '10 June 2026 08:15 +0200',
+      schedule: `Cd ${JUNE_10} 0 15 8 * * 0,2`,
+      now: 'Mon 1 June 09:00',
+      next: 'Wed 10 June 08:15',
     },
   ],
   [
     'three days later if it runs every third day, here from 2 June on',
     {
-      schedule: 'Cd 1780351200 0 15 8 */3 * *',
-      now: '2 June 2026 09:00 +0200',
-      next: '5 June 2026 08:15 +0200',
+      schedule: `Cd ${JUNE_2} 0 15 8 */3 * *`,
+      now: 'Tue 2 June 09:00',
+      next: 'Fri 5 June 08:15',
     },
   ],
+])('a schedule runs next %s', (_when, { schedule, now, next }) => {
+  expect(getNextRun(schedule, inBerlin(now))).toEqual(inBerlin(next));
+});
+
+// On 29 March, clocks in Berlin skip the hour from 2:00 to 3:00.
+it.each([
   [
-    'at the same time of day after the clocks have changed',
-    { schedule: 'C 30 6 * * *', now: '28 March 2026 06:30 +0100', next: '29 March 2026 06:30 +0200' },
+    'at the same time of day',
+    { schedule: 'C 30 6 * * *', now: 'Sat 28 March 2026 06:30 +0100', next: 'Sun 29 March 2026 06:30 +0200' },
   ],
   [
     'an hour later if the clocks skip its time',
-    { schedule: 'C 30 2 * * *', now: '28 March 2026 02:30 +0100', next: '29 March 2026 03:30 +0200' },
+    { schedule: 'C 30 2 * * *', now: 'Sat 28 March 2026 02:30 +0100', next: 'Sun 29 March 2026 03:30 +0200' },
   ],
-])('a schedule runs next %s', (_when, { schedule, now, next }) => {
-  expect(nextRun(parse(schedule), Date.parse(now), berlin)).toBe(Date.parse(next));
+])('when the clocks change, a schedule runs %s', (_when, { schedule, now, next }) => {
+  expect(getNextRun(schedule, new Date(now))).toEqual(new Date(next));
 });
 
 it('a device that is set to UTC runs a schedule for 23:15 at 23:15 UTC', () => {
   const utc = () => 0;
 
-  const next = nextRun(parse('C 15 23 * * 6'), Date.parse('2026-06-01T00:00Z'), utc);
+  const next = getNextRun('C 15 23 * * 6', new Date('Mon 1 June 2026 00:00 UTC'), utc);
 
-  expect(next).toBe(Date.parse('2026-06-07T23:15Z')); // a Sunday
+  expect(next).toEqual(new Date('Sun 7 June 2026 23:15 UTC'));
 });
 
 // "R 600;s 1;gbr 127 500;" is a valid script. After 600 seconds, it switches a lamp on (s), and dims it to half (gbr).
@@ -80,6 +92,7 @@ it.each([
   expect(() => parseScript(script)).toThrow(error);
 });
 
-function parse(schedule: string) {
-  return parseScript(`${schedule};`).schedule as Extract<Schedule, { kind: 'weekly' }>;
+function getNextRun(schedule: string, now: Date, utcOffset = berlin) {
+  const weekly = parseScript(`${schedule};`).schedule as Extract<Schedule, { kind: 'weekly' }>;
+  return new Date(nextRun(weekly, now.getTime(), utcOffset)!);
 }

@@ -26,6 +26,15 @@ it("a lamp runs a stored routine at its time on the home's clock", async () => {
   expect(lamp.state).toMatchObject({ status: 'on', brightness: { percentage: 25 } });
 });
 
+it('a lamp keeps its other settings for music when only the port is set', () => {
+  const lamp = home.device('Sofa lamp');
+  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 65_501 });
+
+  lamp.change({ external: { port: 50_123 } });
+
+  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 50_123 });
+});
+
 describe('a lamp that plays an effect', () => {
   const PARTY = '117';
   const playing = { mode: 'cmd', active_scene: PARTY };

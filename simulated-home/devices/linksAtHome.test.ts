@@ -1,7 +1,12 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { randomBytes } from 'node:crypto';
+import { createSocket, type Socket as DatagramSocket } from 'node:dgram';
+import { once } from 'node:events';
+import { createServer, type Server, type Socket } from 'node:net';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
-import { startBarePhone } from '../testing/startBarePhone.ts';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
+import { CipherChain } from './cipher.ts';
+import { encodeFrame, FrameReader, FrameType } from './frames.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
 // The simulated devices talk to phones at home, and to the cloud.
@@ -16,55 +21,111 @@ afterEach(() => home.close());
 
 // It is the lamp that opens the connection. Either it answers a phone's broadcast, or a phone answers the lamp's.
 describe('a lamp of the first generation', () => {
+  const BROADCAST_ADDRESS = '127.255.255.255';
+  const BROADCAST_PORT = 2222;
+
   let lamp: SimulatedDevice;
-  let phone: Awaited<ReturnType<typeof startBarePhone>>;
+  let phone: Server;
+  let broadcaster: DatagramSocket;
 
   beforeEach(async () => {
     lamp = home.device('Kitchen lamp');
-    phone = await startBarePhone(`${home.subnet}.202`);
+    const phoneAddress = `${home.subnet}.202`;
+    phone = createServer().listen(3333, phoneAddress);
+    broadcaster = createSocket('udp4').bind(0, phoneAddress);
+    await Promise.all([once(phone, 'listening'), once(broadcaster, 'listening')]);
+    broadcaster.setBroadcast(true);
   });
-  afterEach(() => phone.close());
+  afterEach(() => {
+    phone.close();
+    broadcaster.close();
+  });
 
   it('connects to a phone that broadcasts the lamp’s id, and reports its state', async () => {
-    const connection = await phone.broadcastIdAndAccept(lamp.record);
+    const connection = await broadcastIdAndAcceptLamp();
+    expect(connection.ident).toMatchObject({ unit_id: lamp.deviceId });
 
     // Apps add the time to all messages. Without other values, a request asks for the state.
-    const answer = await connection.request({ type: 'request', ts: Date.now() });
+    connection.send({ type: 'request', ts: Date.now() });
 
-    expect(answer).toMatchObject({ type: 'status', status: 'off' });
+    expect(await connection.receive()).toMatchObject({ type: 'status', status: 'off' });
   });
 
   it('changes its state for the phone, and logs the new one', async () => {
-    const connection = await phone.broadcastIdAndAccept(lamp.record);
+    const connection = await broadcastIdAndAcceptLamp();
     const newState = { status: 'on', brightness: { percentage: 45 } };
 
-    const answer = await connection.request({ type: 'request', ts: Date.now(), ...newState });
+    connection.send({ type: 'request', ts: Date.now(), ...newState });
 
-    expect(answer).toEqual({ type: 'status', ...newState });
+    expect(await connection.receive()).toEqual({ type: 'status', ...newState });
     expect(lamp.state).toMatchObject(newState);
     expect(log).toHaveBeenLastCalledWith('Kitchen lamp: on, 45 %, 2700 K');
   });
 
   it('reports to the phone that its wall switch was pressed', async () => {
-    const connection = await phone.broadcastIdAndAccept(lamp.record);
+    const connection = await broadcastIdAndAcceptLamp();
 
     lamp.change({ status: 'on' }); // as the wall switch does
 
-    expect(await connection.next()).toEqual({ type: 'statechange', status: 'on' });
+    expect(await connection.receive()).toEqual({ type: 'statechange', status: 'on' });
   });
 
   it('looks for phones after a power cut, and connects to the one that answers', async () => {
-    const connection = await phone.broadcastIdAndAccept(lamp.record);
+    const connection = await broadcastIdAndAcceptLamp();
     await lamp.unplug();
-    await connection.closed;
+    expect(await connection.receive()).toBeUndefined(); // the connection is closed
 
-    const { acceptLamp } = await phone.answerBroadcastsOf(lamp.record, lamp.address);
+    const listener = createSocket({ type: 'udp4', reuseAddr: true }).bind(BROADCAST_PORT, BROADCAST_ADDRESS);
+    await once(listener, 'listening');
+    listener.on('message', (message, { address, port }) => {
+      const isFromLamp = address === lamp.address && String(message) === 'PMR-SYN';
+      if (isFromLamp) broadcaster.send('PMR-ACK', port, address);
+    });
+    const nextConnection = acceptLamp();
     await lamp.plugIn();
-    const newConnection = await acceptLamp();
+    const newConnection = await nextConnection;
+    listener.close();
 
-    expect(await newConnection.request({ type: 'ping' })).toEqual({ type: 'pong' });
+    newConnection.send({ type: 'ping' });
+    expect(await newConnection.receive()).toEqual({ type: 'pong' });
     expect(lamp.journal.list('ping')).toHaveLength(1); // the lamp got the message only once
   });
+
+  function broadcastIdAndAcceptLamp() {
+    const idOfAnotherLamp = 'ffffffffffff';
+    broadcaster.send(`PMR-SYN;${idOfAnotherLamp},${lamp.deviceId}`, BROADCAST_PORT, BROADCAST_ADDRESS);
+    return acceptLamp();
+  }
+
+  /** Accepts a lamp's connection as described in docs/devices.md, "The encrypted link". */
+  async function acceptLamp() {
+    const [socket] = await once(phone, 'connection');
+    onTestFinished(() => socket.destroy());
+    const frames = readFrames(socket);
+    const { payload: ident } = (await frames.next()).value!;
+    const bytesOfPhone = randomBytes(8);
+    socket.write(encodeFrame(FrameType.iv, bytesOfPhone));
+    const { payload: bytesOfLamp } = (await frames.next()).value!;
+
+    const { aesKey } = lamp.record;
+    const encryption = new CipherChain(aesKey, Buffer.concat([bytesOfPhone, bytesOfLamp]));
+    const decryption = new CipherChain(aesKey, Buffer.concat([bytesOfLamp, bytesOfPhone]));
+    return {
+      ident: JSON.parse(String(ident)).ident,
+      send: (message: object) =>
+        socket.write(encodeFrame(FrameType.encrypted, encryption.encrypt(JSON.stringify(message)))),
+      /** Resolves to the lamp's next message. Undefined if the lamp closes the connection instead. */
+      async receive() {
+        const { value: frame } = await frames.next();
+        return frame && JSON.parse(decryption.decrypt(frame.payload));
+      },
+    };
+  }
+
+  async function* readFrames(socket: Socket) {
+    const reader = new FrameReader();
+    for await (const chunk of socket) yield* reader.push(chunk);
+  }
 });
 
 // Phones send these lamps HTTP requests.

@@ -40,50 +40,45 @@ it('a lamp that follows the music shows its colour, but doesn’t report it', as
   expect(lamp.state).toEqual(reportedState);
 });
 
-it('a lamp ignores the music of an unknown phone', async () => {
-  lamp.phones.delete(phoneAddress);
-  lamp.change(FOLLOW_MUSIC);
-
-  await broadcastToAllLamps(TURQUOISE);
-
-  expect(lamp.musicColor).toBeNull();
-});
-
-it('a lamp shows its own colour once it gets one', async () => {
+it.each([
+  ['gets a colour of its own', { color: { red: 255, green: 0, blue: 0 } }],
+  ['stops following the music', IGNORE_MUSIC],
+])('a lamp no longer shows the colour of the music once it %s', async (_, change) => {
   lamp.change(FOLLOW_MUSIC);
   await broadcastToAllLamps(TURQUOISE);
   expect(lamp.musicColor).toBe(TURQUOISE);
 
-  lamp.change({ color: { red: 255, green: 0, blue: 0 } });
+  lamp.change(change);
 
   expect(lamp.musicColor).toBeNull();
 });
 
-it('a lamp that has stopped following the music forgets its colour, and ignores new ones', async () => {
-  lamp.change(FOLLOW_MUSIC);
-  await broadcastToAllLamps(TURQUOISE);
-  expect(lamp.musicColor).toBe(TURQUOISE);
-
-  lamp.change(IGNORE_MUSIC);
-  expect(lamp.musicColor).toBeNull();
-
-  await broadcastToAllLamps(TURQUOISE);
-
-  expect(lamp.musicColor).toBeNull();
-});
-
-it('a lamp doesn’t follow the music if only the port is set', async () => {
-  lamp.change({ external: { port: PORT } });
-  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: PORT });
-
-  await broadcastToAllLamps(TURQUOISE);
-
-  expect(lamp.musicColor).toBeNull();
-});
-
-it('a lamp gets no music while only the cloud can reach it', async () => {
-  await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
-  lamp.change(FOLLOW_MUSIC);
+it.each<[string, () => unknown]>([
+  [
+    'it has stopped following it',
+    async () => {
+      lamp.change(FOLLOW_MUSIC);
+      await broadcastToAllLamps(TURQUOISE);
+      lamp.change(IGNORE_MUSIC);
+    },
+  ],
+  [
+    'it doesn’t know the phone',
+    () => {
+      lamp.phones.delete(phoneAddress);
+      lamp.change(FOLLOW_MUSIC);
+    },
+  ],
+  [
+    'only the cloud can reach it',
+    async () => {
+      await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
+      lamp.change(FOLLOW_MUSIC);
+    },
+  ],
+  ['only the port is set', () => lamp.change({ external: { port: PORT } })],
+])('a lamp ignores the music if %s', async (_, prepareLamp) => {
+  await prepareLamp();
 
   await broadcastToAllLamps(TURQUOISE);
 

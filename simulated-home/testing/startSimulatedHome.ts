@@ -14,7 +14,7 @@ export interface SimulatedHome extends Home {
   restart(change?: () => void): Promise<SimulatedHome>;
 }
 
-type SimulatedHomeOptions = Pick<HomeOptions, 'timezone' | 'log'>;
+type SimulatedHomeOptions = Pick<HomeOptions, 'timezone' | 'timeZoneName' | 'log'>;
 
 /** Starts the demo household on addresses that no other test uses. */
 export async function startSimulatedHome(options: SimulatedHomeOptions = {}): Promise<SimulatedHome> {

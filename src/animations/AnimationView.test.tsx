@@ -3,7 +3,7 @@ import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
 
-const { DONE, getColorFilters, HOME } = animations;
+const { DONE, ERROR_ANIMATION, getColorFilters, HOME } = animations;
 /** The document of the house before any test has played it. */
 const originalHome = JSON.stringify(HOME);
 
@@ -74,10 +74,20 @@ describe('an animation', () => {
   });
 });
 
+// Layers are painted in the colours of the user's theme. In this one, all colours are grey, and the tests replace some.
+const grey = '#888888';
+const greyTheme = {
+  primary: grey,
+  text: grey,
+  background: grey,
+  backgroundSecondary: grey,
+  cardSecondary: grey,
+  disabled: grey,
+  error: grey,
+  button: { text: grey },
+};
+
 describe('new colours for a running animation', () => {
-  const GREEN = 'rgb(0, 255, 0)';
-  const BLUE = 'rgb(0, 0, 255)';
-  const CYAN = 'rgb(0, 255, 255)';
   // The house has a door in the colour of texts, and a line under its roof in the colour of texts on buttons.
   const DOOR = 'Door Outlines';
   const ROOF_LINE = 'Haus_Rahmen Outlines';
@@ -85,41 +95,63 @@ describe('new colours for a running animation', () => {
     <AnimationView
       source={HOME}
       colorFilters={getColorFilters('HOME', {
-        ...otherColors,
+        ...greyTheme,
         text: colors.door,
         button: { text: colors.roofLine },
       })}
     />
   );
-  const otherColors = {
-    primary: '#ff0000',
-    background: '#0000ff',
-    backgroundSecondary: '#0000ff',
-    cardSecondary: '#ff00ff',
-    disabled: '#888888',
-    error: '#ffff00',
-  };
 
   it('are painted without restarting it', async () => {
     redraw(house({ door: '#00ff00', roofLine: '#00ffff' }));
-    await expect.poll(() => colorOf(DOOR)).toBe(GREEN);
-    expect(colorOf(ROOF_LINE)).toBe(CYAN);
+    await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([GREEN]);
+    expect(colorsOf(HOME, ROOF_LINE)).toEqual([CYAN]);
     const svg = document.querySelector('svg');
     const firstFrame = currentFrame();
     await expect.poll(currentFrame).not.toBe(firstFrame);
 
     redraw(house({ door: '#0000ff', roofLine: '#00ffff' }));
 
-    await expect.poll(() => colorOf(DOOR)).toBe(BLUE);
-    expect(colorOf(ROOF_LINE)).toBe(CYAN);
+    await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([BLUE]);
+    expect(colorsOf(HOME, ROOF_LINE)).toEqual([CYAN]);
     expect(document.querySelector('svg'), 'still the same drawing').toBe(svg);
   });
 
   it('don’t change the document, which other screens use as well', async () => {
     redraw(house({ door: '#00ff00', roofLine: '#00ffff' }));
-    await expect.poll(() => colorOf(DOOR)).toBe(GREEN);
+    await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([GREEN]);
 
     expect(JSON.stringify(HOME)).toBe(originalHome);
+  });
+});
+
+describe('the error animation, a traffic cone on a disc,', () => {
+  // The names of the layers are partly French, as in the original drawing.
+  const CONE = 'plot base';
+  const DISC = 'Calque de forme 5';
+  const BACKGROUND = 'Blanc uni 1';
+  const GROUND = 'ground';
+
+  beforeEach(() => {
+    const colors = {
+      ...greyTheme,
+      error: '#00ff00',
+      cardSecondary: '#0000ff',
+      background: 'transparent', // as on a screen with a background picture
+    };
+    redraw(
+      <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
+    );
+  });
+
+  it('has a cone in the theme’s colour for errors, and a disc in the colour of cards', async () => {
+    await expect.poll(() => colorsOf(ERROR_ANIMATION, CONE)).toEqual([GREEN]);
+    expect(colorsOf(ERROR_ANIMATION, DISC)).toEqual([BLUE]);
+  });
+
+  it('lets a screen’s background picture shine through around the disc', async () => {
+    await expect.poll(() => colorsOf(ERROR_ANIMATION, BACKGROUND)).toEqual([TRANSPARENT]);
+    expect(colorsOf(ERROR_ANIMATION, GROUND)).toEqual([TRANSPARENT]);
   });
 });
 
@@ -146,11 +178,20 @@ function widthOfWidestShape(): number {
   return Math.max(0, ...shapes.map((shape) => shape.getBoundingClientRect().width));
 }
 
-/** Returns the colour in which a layer of the house is painted. */
-function colorOf(layerName: string) {
-  const index = HOME.layers.findIndex(({ nm }) => nm === layerName);
-  const shape = document.querySelector(`.root-layer-${index} path`);
-  return shape && getComputedStyle(shape)[shape.hasAttribute('stroke') ? 'stroke' : 'fill'];
+const GREEN = 'rgb(0, 255, 0)';
+const BLUE = 'rgb(0, 0, 255)';
+const CYAN = 'rgb(0, 255, 255)';
+const TRANSPARENT = 'rgba(0, 0, 0, 0)';
+
+/** Returns the different colours in which a layer of an animation is painted. */
+function colorsOf({ layers }: animations.LottieDocument, layerName: string): string[] {
+  const index = layers.findIndex(({ nm }) => nm === layerName);
+  const shapes = document.querySelectorAll(`.root-layer-${index} :is(path, rect)`);
+  const colors = Array.from(shapes, (shape) => {
+    const { stroke, fill } = getComputedStyle(shape);
+    return shape.hasAttribute('stroke') ? stroke : fill;
+  });
+  return [...new Set(colors)];
 }
 
 const visibleShapes = () =>

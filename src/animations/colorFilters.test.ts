@@ -19,18 +19,20 @@ const theme = {
 
 describe('the app paints', () => {
   it('the frame of a house like the text on buttons', () => {
-    expect(findColor('HOME', 'Haus_Rahmen Outlines')).toBe('yellow');
+    expect(findColors('HOME', 'Haus_Rahmen Outlines')).toEqual(['yellow']);
   });
 
   it('the grey parts of a vacuum like disabled controls', () => {
-    expect(findColor('CONNECT_VACUUM', 'Vacuum_Gray')).toBe('grey');
+    expect(findColors('CONNECT_VACUUM', 'Vacuum_Gray')).toEqual(['grey']);
   });
 
   it('layers of the same name differently in two animations', () => {
-    expect(findColor('ENJOY', 'Wifi Outlines')).toBe('black');
-    expect(findColor('COMPLETED', 'Wifi Outlines')).toBe('purple');
+    expect(findColors('ENJOY', 'Wifi Outlines')).toEqual(['black']);
+    expect(findColors('COMPLETED', 'Wifi Outlines')).toEqual(['purple']);
   });
 });
+
+const documents: Record<FilteredAnimation, LottieDocument> = animations;
 
 // A layer that has another name in the animation would keep its original colour.
 it.each<FilteredAnimation>([
@@ -45,23 +47,15 @@ it.each<FilteredAnimation>([
   'MAP',
   'ERROR_ANIMATION',
 ])('the animation %s has exactly one layer of each name that the app paints', (animation) => {
-  const paintedLayers = getColorFilters(animation, theme).map(({ keypath }) => keypath);
+  const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
+  const names = documents[animation].layers.map(({ nm: name }) => name ?? '');
 
-  expect(paintedLayers).not.toEqual([]);
-  for (const layer of paintedLayers) {
-    expect(countLayers(animation, layer), layer).toBe(1);
-  }
+  expect(painted).not.toEqual([]);
+  expect(names.filter((name) => painted.includes(name)).toSorted()).toEqual(painted.toSorted());
 });
 
-/** Returns the colour in which the app paints a layer. */
-function findColor(animation: FilteredAnimation, layer: string) {
-  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
-  expect(filters).toHaveLength(1);
-  return filters[0]!.color;
-}
-
-/** Counts the layers with this name in an animation. */
-function countLayers(animation: FilteredAnimation, layer: string): number {
-  const animationsByName: Record<FilteredAnimation, LottieDocument> = animations;
-  return animationsByName[animation].layers.filter(({ nm: name }) => name === layer).length;
-}
+/** Returns the colours in which the app paints the layers with this name. */
+const findColors = (animation: FilteredAnimation, layer: string) =>
+  getColorFilters(animation, theme)
+    .filter(({ keypath }) => keypath === layer)
+    .map(({ color }) => color);

@@ -4,7 +4,7 @@ import { cloud, settingsInCloud, startPhone } from './testing/phonesOfOneCloud';
 
 /* What the app itself changes in a home is uploaded without a change by the user. */
 
-it('values of a lamp that other phones need are uploaded without a change by the user', async () => {
+it('the list of routines that a lamp still lacks is uploaded without a change by the user', async () => {
   const phone = await startPhone();
   await phone.untilRead();
   const { localDeviceId } = phone.device('Kitchen lamp');
@@ -13,12 +13,7 @@ it('values of a lamp that other phones need are uploaded without a change by the
   const lampInCloud = () =>
     settingsInCloud().devices.find((device) => device.localDeviceId === localDeviceId);
 
-  // The time zone in which the lamp runs routine 201.
-  const routineClocks = { 201: { timeZone: 'Europe/Berlin', utcOffset: 60 } };
-  updateLamp({ routineClocks });
-  await expect.poll(lampInCloud).toMatchObject({ routineClocks });
-
-  updateLamp({ routinesRequireUpdate: [201] }); // the lamp still lacks the routine
+  updateLamp({ routinesRequireUpdate: [201] });
   await expect.poll(lampInCloud).toMatchObject({ routinesRequireUpdate: [201] });
 
   updateLamp({ routinesRequireUpdate: [] });

@@ -37,6 +37,8 @@ it('a new lamp gets the phone’s time zone', async () => {
 
   const LISBON = 'WET0WEST,M3.5.0/1,M10.5.0'; // as devices write it
   await vi.waitFor(() => expect(lamp.journal.list('geo').at(-1)?.body).toMatchObject({ timezone: LISBON }));
+  // The app needs the name as well, because it may be in another time zone later.
+  expect(setUp.recordOf(lamp)).toMatchObject({ timezone: LISBON, timeZoneName: 'Europe/Lisbon' });
 });
 
 it('a new lamp can join a network whose name contains an umlaut', async () => {

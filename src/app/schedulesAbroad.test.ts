@@ -11,7 +11,8 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
  * while travelling.
  */
 
-const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3'; // the time zone in the notation of devices
+/** The app never sends devices this rule, which is 5:45 hours ahead of UTC. */
+const KATHMANDU = { timezone: '<+0545>-5:45', timeZoneName: 'Asia/Kathmandu' };
 
 let home: SimulatedHome;
 let app: AppAtHome;
@@ -19,7 +20,7 @@ let app: AppAtHome;
 let lamps: SimulatedDevice[];
 
 beforeAll(async () => {
-  home = await startSimulatedHome({ timezone: BERLIN });
+  home = await startSimulatedHome(KATHMANDU);
   app = await startAppAtHome(home);
   lamps = ['Kitchen lamp', 'Dining lamp'].map(home.device);
   for (const lamp of lamps) await app.untilRoute(lamp, 'local');
@@ -32,8 +33,8 @@ afterAll(async () => {
 
 describe.each([
   ['in New York', 'America/New_York'],
-  ['in Athens', 'Europe/Athens'],
-  ['at home in Berlin', 'Europe/Berlin'],
+  ['in Tashkent', 'Asia/Tashkent'], // where the app sends devices the same rule as in Kathmandu
+  ['at home in Kathmandu', 'Asia/Kathmandu'],
 ])('if the phone is %s', (_, phoneZone) => {
   beforeEach(() => {
     vi.stubEnv('TZ', phoneZone);
@@ -103,7 +104,7 @@ async function createDailyAutomation(time: { hour: number; minute: number }): Pr
   }));
 }
 
-/** Expects both lamps to switch on at 19:30 in Berlin, and not before. */
+/** Expects both lamps to switch on at 19:30 in Kathmandu, and not before. */
 async function expectLightAtHalfPastSeven(): Promise<void> {
   // This is ten seconds early, because the home's clock also runs while the test waits.
   advanceTo('19:29:50');
@@ -114,11 +115,11 @@ async function expectLightAtHalfPastSeven(): Promise<void> {
   for (const lamp of lamps) await vi.waitFor(() => expect(lamp.state.status).toBe('on'));
 }
 
-/** Advances the home's clock to the next time at which clocks in Berlin show this. */
+/** Advances the home's clock to the next time at which clocks in Kathmandu show this. */
 function advanceTo(time: string): void {
   const DAY = 24 * 60 * 60_000;
   const now = home.clock.now();
-  const timeInBerlin = now + readTimezone(BERLIN)(now);
+  const timeAtHome = now + readTimezone(KATHMANDU.timezone)(now);
   const target = Date.parse(`1970-01-01T${time}Z`);
-  home.clock.advance((target - (timeInBerlin % DAY) + DAY) % DAY);
+  home.clock.advance((target - (timeAtHome % DAY) + DAY) % DAY);
 }

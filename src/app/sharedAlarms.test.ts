@@ -81,6 +81,26 @@ it('other phones do not list an alarm as missing while a slow lamp is storing it
   expect(missingOnAwayPhone).toEqual([]);
 });
 
+// Storing an alarm again could interrupt a scene, so the other phones have to know that the lamp has it.
+it('after the clocks have changed, a lamp gets its alarm again, but from one phone only', async () => {
+  const lamp = home.device('Kitchen lamp');
+  const lampInCloud = settingsInCloud().devices.find((device) => device.localDeviceId === lamp.deviceId)!;
+  Object.assign(lampInCloud, { clockLag: 999 }); // is never right, as if the clocks had changed since
+  settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
+  const countAlarms = () =>
+    lamp.journal.list('routine').filter(({ body }) => (body as { action: string }).action === 'put').length;
+
+  for (const phone of [await startPhone(shortTimeouts), await startPhone(shortTimeouts)]) {
+    await phone.untilRead();
+    phone.connectDevices();
+    await expect.poll(() => phone.connectionOf(lamp.deviceId)?.status).toBe('connected');
+    await expect.poll(countAlarms).toBe(1);
+    await untilSynced(phone);
+  }
+
+  expect(countAlarms()).toBe(1);
+});
+
 // Phones remove alarms from a lamp if the cloud doesn't have them. Before that, they have to read the cloud again.
 it('a phone removes a deleted alarm from a lamp, but keeps one that it does not know yet', async () => {
   const DELETED_ALARM = 230;

@@ -57,7 +57,7 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
       if (choices.chance(0.7)) await passTime(1.5 * SECOND);
       for (const name of possibleTroubles)
         await troubles[name]!(user, createChoices(`${seed}.${step} ${name}`));
-      expect(Math.abs(user.cloudTime() - Date.now())).toBeLessThan(MAX_TIME_DIFFERENCE);
+      expectRightTime(user, 10 * SECOND);
 
       const change = changes[choices.pick(habits)]!;
       history.record(user, choices, () => change(user, choices)).catch(() => {}); // the user sees an error
@@ -65,6 +65,7 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
     }
     await passTime(MINUTE); // until all troubles are over
     await expectEverywhere({});
+    for (const user of [alice, bob, carol]) expectRightTime(user, MAX_TIME_DIFFERENCE / 2);
     expect(history.findFaults(homeInCloud(cloud.shared))).toEqual([]);
   } catch (error) {
     throw new Error(`With ${possibleTroubles}:\n${history.log.join('\n')}`, { cause: error });
@@ -72,6 +73,10 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
     endHome();
   }
 }
+
+/** Expects that a phone knows the cloud's time, whatever its own clock shows. */
+const expectRightTime = ({ name, cloudTime }: VirtualUser, maxError: number) =>
+  expect(Math.abs(cloudTime() - Date.now()), `the error of ${name}’s cloud time`).toBeLessThan(maxError);
 
 /** Leaves out every step and trouble without which the story still fails. Returns the last error. */
 async function findSmallestFailure(story: Story, error: unknown): Promise<unknown> {
@@ -209,7 +214,7 @@ class History {
       // During a request, the phone may also have received what other users have changed.
       if (isRequest && !names.some((name) => field.endsWith(name))) continue;
       // A lamp only has no room if its room was removed, which is recorded separately.
-      if (value === NONE) continue;
+      if (field.startsWith('room') && value === NONE) continue;
       this.#changes.push({ field, value, user: user.name, from, until: Date.now() });
       this.log.push(`${new Date().toISOString()} ${user.name}: ${field} = ${value}`);
     }

@@ -50,12 +50,7 @@ describe('a lamp at home', () => {
 describe('a lamp that is connected through the cloud', () => {
   beforeEach(() => home.connect(lamp, { type: 'cloud' }));
 
-  it('gets a new value without a message type', async () => {
-    await setValue('lamp', 'status', 'off');
-    expect(lamp.received).toEqual([{ status: 'off' }]);
-  });
-
-  it('gets additional fields, which can’t replace the value', async () => {
+  it('gets the same fields as a lamp at home, but without a message type', async () => {
     await setValue('lamp', 'status', 'off', noOptions, { status: 'on', level: 2 });
     expect(lamp.received).toEqual([{ status: 'off', level: 2 }]);
   });

@@ -12,6 +12,7 @@ import {
 import { dispatch, getState } from './store/storeAccess';
 import { createTestStore } from './store/testing/createTestStore';
 import { themes as builtInThemes } from './themes/themes';
+import { ThemeVariants } from './themes/themeVariants';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
@@ -19,21 +20,22 @@ vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
 beforeEach(() => void createTestStore([appSlice]));
 
-it('the app uses its built-in colours if the configuration has none', () => {
-  dispatch(appActions.setConfig({ version: '2' }));
-  expect(getConfigColors(getState())).toBe(builtInColors);
-});
+describe('if the configuration has no lists', () => {
+  beforeEach(() => void dispatch(appActions.setConfig({ version: '2' })));
 
-it('the app uses its built-in themes if the configuration has none', () => {
-  dispatch(appActions.setConfig({ version: '2' }));
-  expect(getThemesFromConfig(getState())).toBe(builtInThemes);
-});
+  it('the app uses its built-in colours', () => {
+    expect(getConfigColors(getState())).toBe(builtInColors);
+  });
 
-// A new list each time would make components render again.
-it('the list of web screens is always the same object if the configuration has none', () => {
-  dispatch(appActions.setConfig({ version: '2' }));
-  const screens = getWebviewScreens(getState());
-  expect(getWebviewScreens(getState())).toBe(screens);
+  it('the app uses its built-in themes', () => {
+    expect(getThemesFromConfig(getState())).toBe(builtInThemes);
+  });
+
+  // A new list each time would make components render again.
+  it('the list of web screens is always the same object', () => {
+    const screens = getWebviewScreens(getState());
+    expect(getWebviewScreens(getState())).toBe(screens);
+  });
 });
 
 describe('if the configuration has only one theme, a new version of the dark one,', () => {
@@ -44,15 +46,13 @@ describe('if the configuration has only one theme, a new version of the dark one
   });
 
   it('users of the dark theme get the new version', () => {
-    const idOfDarkTheme = '2';
-    const theme = getThemeById(idOfDarkTheme)(getState());
-    expect(theme).toMatchObject({ id: '2', name: 'New Dark', dark: true });
+    const theme = getThemeById(ThemeVariants.TOVRA_DARK)(getState());
+    expect(theme).toMatchObject({ id: ThemeVariants.TOVRA_DARK, name: 'New Dark', dark: true });
   });
 
-  it('users of the winter theme get the light theme, which the app always has', () => {
-    const idOfWinterTheme = '3';
-    const theme = getThemeById(idOfWinterTheme)(getState());
-    expect(theme).toMatchObject({ id: '1', name: 'Tovra Light', dark: false });
+  it('users of another theme get the light theme, which the app always has', () => {
+    const theme = getThemeById(ThemeVariants.VANTERI)(getState());
+    expect(theme).toMatchObject({ id: ThemeVariants.TOVRA_LIGHT, name: 'Tovra Light', dark: false });
   });
 });
 

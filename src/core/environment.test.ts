@@ -42,19 +42,23 @@ it.each([
   ['a "production" build uses the production cloud', { build: 'production', cloud: productionCloud }],
   ['a "test" build uses the test cloud', { build: 'test', cloud: testCloud }],
   ['a build without a name uses the production cloud', { build: '', cloud: productionCloud }],
-  ['the admin can choose the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
-  ['the admin can choose a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
-  [
-    'the admin gets the cloud of the build for an empty choice',
-    { build: 'test', choice: '', cloud: testCloud },
-  ],
-  [
-    // Every JavaScript object has a field with this name.
-    'the admin gets the production cloud for the unknown choice "constructor"',
-    { build: 'test', choice: 'constructor', cloud: productionCloud },
-  ],
-])('%s', async (_, { build, choice, cloud }: { build: string; choice?: string; cloud: object }) => {
-  expect(await findCloud({ build, choice })).toEqual(cloud);
+])('%s', async (_, { build, cloud }) => {
+  expect(await findCloud({ build })).toEqual(cloud);
+});
+
+describe('the admin’s choice', () => {
+  it.each([
+    ['can be the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
+    ['can be a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
+    ['changes nothing if it is empty', { build: 'test', choice: '', cloud: testCloud }],
+    [
+      // Every JavaScript object has a field with this name.
+      'leads to the production cloud if it is the unknown name "constructor"',
+      { build: 'test', choice: 'constructor', cloud: productionCloud },
+    ],
+  ])('%s', async (_, { build, choice, cloud }) => {
+    expect(await findCloud({ build, choice })).toEqual(cloud);
+  });
 });
 
 describe('the address of a developer’s machine, which the admin has entered,', () => {

@@ -29,6 +29,7 @@ export const readDevice = createRecordReader<DeviceRecord>({
   updatedAt: optional(number),
   ssid: optional(text),
   timezone: optional(text),
+  timeZoneName: optional(text),
   accessToken: optional(text),
   aesKey: optional(text),
 
@@ -38,7 +39,7 @@ export const readDevice = createRecordReader<DeviceRecord>({
   routineInfoUpdatedAt: optional(number),
   routinesRequireUpdate: optional(listOf(number)),
   routinesRequireUpdateSince: optional(number),
-  routineClocks: optional(fields),
+  clockLag: optional(number),
 
   updateState: optional(text),
   updateTarget: optional(text),

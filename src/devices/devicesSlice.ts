@@ -64,6 +64,8 @@ export interface DeviceRecord {
   ssid?: string;
   /** The time zone as a POSIX rule, sent to the device when it first connects. */
   timezone?: string;
+  /** The name of the time zone in which the device was set up, such as "Europe/Berlin". */
+  timeZoneName?: string;
   /** Secret, in hexadecimal. Kept in the secure storage. */
   accessToken?: string;
   /** Secret, in hexadecimal. Kept in the secure storage. */
@@ -76,6 +78,8 @@ export interface DeviceRecord {
   /** Ids of routines and timers that the device still has to store or delete. */
   routinesRequireUpdate?: number[];
   routinesRequireUpdateSince?: number;
+  /** The clock lag (`getClockLag`) for which the device has its routines, or will get them from the queue. */
+  clockLag?: number;
 
   updateState?: UpdateState;
   updateTarget?: UpdateTarget | '';

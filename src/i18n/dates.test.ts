@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { calendarLanguageManager, calendarLocales } from './calendarLanguageManager';
 import { formatDate, formatFullDate, formatShortDate, formatTime } from './dates';
 
@@ -19,40 +19,33 @@ vi.mock('./locale', () => ({
 
 const thirdOfJuly = new Date(2024, 6, 3, 0, 5, 9);
 
-describe('in the German app on an English phone', () => {
-  beforeEach(() => void Object.assign(languages, { app: 'de', phone: 'en' }));
+it.each([
+  [
+    'the German app on an English phone',
+    { app: 'de', phone: 'en', date: '03 July 2024', fullDate: 'Juli 3. 2024, 00:05:09' }, // in the English order
+  ],
+  [
+    'the English app on a German phone',
+    { app: 'en', phone: 'de', date: '03 Juli 2024', fullDate: 'July 3rd 2024, 00:05:09' },
+  ],
+])('in %s, a date follows the phone’s language, and a full date the app’s', (_, { app, phone, ...texts }) => {
+  Object.assign(languages, { app, phone });
 
-  it('a date has the month in the phone’s language', () => {
-    expect(formatDate(thirdOfJuly)).toBe('03 July 2024');
-  });
-
-  // The order of the parts doesn't depend on the language.
-  it('a full date has the month in the app’s language, but in the English order', () => {
-    expect(formatFullDate(thirdOfJuly)).toBe('Juli 3. 2024, 00:05:09');
-  });
-});
-
-describe('in the English app on a German phone', () => {
-  beforeEach(() => void Object.assign(languages, { app: 'en', phone: 'de' }));
-
-  it('a date has the month in the phone’s language', () => {
-    expect(formatDate(thirdOfJuly)).toBe('03 Juli 2024');
-  });
-
-  it('a full date has the month in the app’s language', () => {
-    expect(formatFullDate(thirdOfJuly)).toBe('July 3rd 2024, 00:05:09');
-  });
+  expect({ date: formatDate(thirdOfJuly), fullDate: formatFullDate(thirdOfJuly) }).toEqual(texts);
 });
 
 it('calendars name the months in the phone’s language', () => {
   Object.assign(languages, { app: 'en', phone: 'de' });
+
   calendarLanguageManager.init();
+
   const { locales, defaultLocale } = calendarLocales;
   expect(locales[defaultLocale]!.monthNames[0]).toBe('Januar');
 });
 
 it('a short date has slashes, even in the German app on a German phone', () => {
   Object.assign(languages, { app: 'de', phone: 'de' });
+
   expect(formatShortDate(thirdOfJuly)).toBe('03/07/2024');
 });
 

@@ -38,42 +38,48 @@ describe('the app’s language', () => {
   });
 });
 
-describe('a text', () => {
-  const date = new Date(2024, 6, 3, 14);
+it('the app has texts at once, before anything is loaded', async () => {
+  const i18n = await importI18n(['de']);
+  expect(i18n.t('common:yes')).toBe('Ja');
+});
 
-  it.each([
-    ['is found by its path', { key: 'error:userFriendly:title', text: 'Houston, we got a problem' }],
-    ['is also found with a prefix, which makes no difference', { key: 'setting.common:no', text: 'No' }],
-    [
-      'is that of the first key that has one',
-      { key: ['error:415:title', 'error:default:title'], text: 'An unknow Error occurred' }, // the app spells it like this
-    ],
-    [
-      'contains inserted values as they are',
-      { key: 'vacuum:commands:find:with_device', values: { deviceName: 'A&B <1>' }, text: 'Find A&B <1>' },
-    ],
-    [
-      'contains an inserted date without its time',
-      {
-        key: 'setting:last_update_device',
-        values: { date },
-        text: `Last update: ${date.toLocaleDateString()}`, // depends on this machine's language
-      },
-    ],
-    [
-      'can contain a dash in place of a date',
-      { key: 'setting:last_update_device', values: { date: '-' }, text: 'Last update: -' },
-    ],
-    ['is empty if it is neither built in nor downloaded', { key: 'common:redeem_now', text: '' }],
-    ['is empty if it is built in as an empty text', { key: 'onboarding:reset_device_step_1', text: '' }],
-  ])('%s', async (_, { key, values, text }: { key: string | string[]; values?: object; text: string }) => {
-    const i18n = await startI18n(['en']);
-    expect(i18n.t(key, { ...values })).toBe(text);
+describe('a text', () => {
+  let i18n: Awaited<ReturnType<typeof startI18n>>;
+  beforeEach(async () => {
+    i18n = await startI18n(['en']);
   });
 
-  it('is available at once, before anything is loaded', async () => {
-    const i18n = await importI18n(['de']);
-    expect(i18n.t('common:yes')).toBe('Ja');
+  it.each([
+    ['its path', 'error:userFriendly:title'],
+    ['its path after a prefix, which makes no difference', 'setting.error:userFriendly:title'],
+    [
+      'the second key, if there is no text for the first one',
+      ['error:415:title', 'error:userFriendly:title'],
+    ],
+  ])('is found by %s', (_, key) => {
+    expect(i18n.t(key)).toBe('Houston, we got a problem');
+  });
+
+  it.each([
+    ['is neither built in nor downloaded', 'common:redeem_now'],
+    ['is built in as an empty text', 'onboarding:reset_device_step_1'],
+  ])('is empty if it %s', (_, key) => {
+    expect(i18n.t(key)).toBe('');
+  });
+
+  it('contains the name of a device as the user has typed it', () => {
+    const text = i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' });
+    expect(text).toBe('Find A&B <1>');
+  });
+
+  it('contains a date without its time', () => {
+    const date = new Date(2024, 6, 3, 14);
+    const dateOnly = date.toLocaleDateString(); // depends on this machine's language
+    expect(i18n.t('setting:last_update_device', { date })).toBe(`Last update: ${dateOnly}`);
+  });
+
+  it('can contain a dash in place of a date', () => {
+    expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
   });
 });
 

@@ -6,13 +6,13 @@ import { untilIdle } from '#/core/testing/untilIdle';
 // The app has built-in texts, and stores those that it downloads. It shows the texts that it has at once. In the background,
 // it asks the server for the current version, and downloads newer texts. One answer is enough until the app's next start.
 
-const BUILT_IN = { common: { yes: 'Ja', no: 'Nein' } };
-const BUILT_IN_ENGLISH = { common: { yes: 'Yes', no: 'No' } };
-const OLD = { common: { yes: 'Ja!' } };
-const NEW = { common: { yes: 'Jawohl' } };
+const BUILT_IN = { common: { yes: 'built-in text' } };
+const BUILT_IN_ENGLISH = { common: { yes: 'built-in English text' } };
+const STORED = { common: { yes: 'stored text' } };
+const NEW = { common: { yes: 'new text' } };
 
 /** What an earlier run of the app has stored. */
-const STORED = JSON.stringify({ resource: OLD, language: 'de' });
+const STORED_JSON = JSON.stringify({ resource: STORED, language: 'de' });
 /** The server's files by path. */
 const server: Record<string, unknown> = {};
 
@@ -45,26 +45,26 @@ afterEach(() => void vi.useRealTimers());
 
 describe('the texts', () => {
   it('aren’t downloaded again if the server has the stored version', async () => {
-    store(STORED, '"v2"');
+    store(STORED_JSON, '"v2"');
     const app = await startApp();
 
     await app.load('de');
 
-    expect(app.shown).toEqual([OLD]);
+    expect(app.shown).toEqual([STORED]);
     expect(getTranslations.mock.calls).toEqual([VERSION_REQUEST]);
     expect(warnS).not.toHaveBeenCalled();
   });
 
   it.each([
-    ['the stored version is old', { texts: STORED, version: '"v1"', first: OLD }],
-    ['the stored version is missing', { texts: STORED, version: '', first: OLD }],
-    ['the stored version is damaged', { texts: STORED, version: '"v2', first: OLD }],
-    ['nothing is stored', { texts: '', version: '"v2"', first: BUILT_IN }],
+    ['the stored version is old', { texts: STORED_JSON, version: '"v1"', first: STORED }],
+    ['the stored version is missing', { texts: STORED_JSON, version: '', first: STORED }],
+    ['the stored version is damaged', { texts: STORED_JSON, version: '"v2', first: STORED }],
+    ['no texts are stored', { texts: '', version: '"v2"', first: BUILT_IN }],
     ['the stored texts are damaged', { texts: '{"resource":', version: '"v2"', first: BUILT_IN }],
     ['only a language is stored', { texts: '{"language":"de"}', version: '"v2"', first: BUILT_IN }],
     [
       'the stored texts are English',
-      { texts: '{"resource":{"common":{"yes":"Yes!"}},"language":"en"}', version: '"v2"', first: BUILT_IN },
+      { texts: JSON.stringify({ resource: STORED, language: 'en' }), version: '"v2"', first: BUILT_IN },
     ],
   ])('are downloaded, shown and stored if %s', async (_, { texts, version, first }) => {
     store(texts, version);
@@ -90,14 +90,14 @@ describe('the texts', () => {
   });
 
   it.each([['<html>'], [undefined], [[]]])('stay the same if the server sends %j', async (response) => {
-    store(STORED, '"v1"');
+    store(STORED_JSON, '"v1"');
     server['de/translations.json'] = response;
     const app = await startApp();
 
     await app.load('de');
 
-    expect(app.shown).toEqual([OLD]);
-    expect(storedTexts.get('@TRANSLATIONS')).toBe(STORED);
+    expect(app.shown).toEqual([STORED]);
+    expect(storedTexts.get('@TRANSLATIONS')).toBe(STORED_JSON);
     expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v1"');
     expect(warnS).toHaveBeenCalledOnce();
   });

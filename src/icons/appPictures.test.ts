@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { devicesMapping } from '#/core/appConfig/devicesMapping';
 import { getAppPicture } from './appPictures';
-import { lampShapeOf } from './iconIds';
 
 describe('the app', () => {
   it('has a picture of each product in its catalogue', () => {
@@ -22,23 +21,5 @@ describe('the app', () => {
 
   it('has no picture for the name of a built-in function', () => {
     expect(getAppPicture('constructor')).toBeUndefined();
-  });
-});
-
-describe('the shape of a lamp', () => {
-  it.each([
-    ['@tovra.lighting.rgb-cw-ww.e14', 'e14'],
-    ['@tovra.lighting.cw-ww.g95-dev', 'g95'],
-    ['@tovra.lighting.cw-ww.gu10', 'gu10'],
-    ['@tovra.lighting.tr-vqmx5.rgbcw', 'strip'], // an LED strip, although its id doesn't say so
-  ])('of the product %s is %s', (productId, shape) => {
-    expect(lampShapeOf(productId)).toBe(shape);
-  });
-
-  it.each([
-    ['a product that isn’t in the catalogue', '@tovra.lighting.w600.evk1.2-dev'],
-    ['a lamp without a product id', undefined],
-  ])('is the usual bulb (E27) for %s', (_, productId) => {
-    expect(lampShapeOf(productId)).toBe('e27');
   });
 });

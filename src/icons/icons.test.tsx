@@ -106,33 +106,38 @@ describe('the colour of a scene’s icon', () => {
 
 /** Scenes, menu items and products name their icons by an id, which can come from the cloud. */
 describe('an icon that is selected by an id', () => {
-  // The last two are properties of every JavaScript object. Known ids in capital letters are unknown, too.
-  const unknownIds = [undefined, '', 'constructor', '__proto__'];
+  it.each([
+    [
+      'a star for a scene',
+      {
+        draw: (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon }),
+        idOfDefault: 'scene_star',
+        otherId: 'scene_garden',
+      },
+    ],
+    [
+      'that of a routine for a menu item',
+      {
+        draw: (icon?: string) => drawIcon(icons.MenuIcon, { icon }),
+        idOfDefault: 'add_routine',
+        otherId: 'add_timer',
+      },
+    ],
+    [
+      'a bulb for a lamp',
+      {
+        draw: (productId?: string) => drawIcon(icons.BulbIcon, { productId }),
+        idOfDefault: '@tovra.lighting.cw-ww.e27',
+        otherId: '@tovra.lighting.rgb-cw-ww.gu10-dev', // a spotlight
+      },
+    ],
+  ])('is %s if the id is unknown', (_, { draw, idOfDefault, otherId }) => {
+    const defaultIcon = draw(idOfDefault).innerHTML;
+    expect(draw(otherId).innerHTML).not.toBe(defaultIcon);
 
-  it('is a star if a scene has an unknown id', () => {
-    const drawScene = (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon }).innerHTML;
-    const star = drawScene('scene_star');
-
-    expect(drawScene('scene_garden')).not.toBe(star);
-    for (const id of [...unknownIds, 'SCENE_GARDEN']) expect(drawScene(id), id).toBe(star);
-  });
-
-  it('is that of a routine if a menu item has an unknown id', () => {
-    const drawMenuItem = (icon?: string) => drawIcon(icons.MenuIcon, { icon }).innerHTML;
-    const routine = drawMenuItem('add_routine');
-
-    expect(drawMenuItem('add_timer')).not.toBe(routine);
-    for (const id of [...unknownIds, 'ADD_TIMER']) expect(drawMenuItem(id), id).toBe(routine);
-  });
-
-  it('is a bulb if a lamp has an unknown product id', () => {
-    const drawLamp = (productId?: string) => drawIcon(icons.BulbIcon, { productId }).innerHTML;
-    const bulb = drawLamp('@tovra.lighting.cw-ww.e27');
-    const spotlight = drawLamp('@tovra.lighting.rgb-cw-ww.gu10-dev');
-
-    expect(spotlight).not.toBe(bulb);
-    for (const id of [...unknownIds, '@TOVRA.LIGHTING.RGB-CW-WW.GU10-DEV'])
-      expect(drawLamp(id), id).toBe(bulb);
+    // Two of these are properties of every JavaScript object. Known ids in capital letters are unknown, too.
+    for (const id of [undefined, '', 'constructor', '__proto__', otherId.toUpperCase()])
+      expect(draw(id).innerHTML, id).toBe(defaultIcon);
   });
 
   // These three scenes also have icons of their own, which screens use directly.
@@ -189,7 +194,10 @@ const canvasOf = (drawing: SVGSVGElement) => ({
   viewBox: drawing.getAttribute('viewBox'),
 });
 
-/** All icons that screens can import, in alphabetical order. */
+/**
+ * All icons that screens can import, in alphabetical order. The type check only finds a missing one if a screen already
+ * uses it.
+ */
 const iconNames = `
   ActionButton AddButton AddColorEffectIcon AddIcon Air AirPuvraConnected AirPuvraConnectedUpdate
   AirPuvraFilterUsage AirPuvraHelpCenterIcon AirPuvraLedNoConnection AirPuvraSceneIcon AirQualityIcon

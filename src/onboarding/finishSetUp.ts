@@ -4,6 +4,7 @@ import { CommandType } from '#/communication/messages/commands';
 import { dispatch } from '#/core/store/storeAccess';
 import { getDeviceTimeZone } from '#/devices/timeZones/getDeviceTimeZone';
 import { updateExistingDevice } from '#/devices/updateExistingDevice';
+import { getTimeZone } from '#/platform/timeZone';
 
 /**
  * Completes a device's setup and sends it the time zone. Call this after the device has connected in the home network
@@ -16,6 +17,7 @@ export function finishSetUp({ localDeviceId, client, ipAddress }: Connection): v
   updateExistingDevice({
     localDeviceId,
     timezone,
+    timeZoneName: getTimeZone(),
     onboardingComplete: true,
     debugId: 'setOnboardingComplete',
   });

@@ -17,7 +17,8 @@ const letPhoneFindOnly = (ssid: string) => {
 
 describe('a device that has received the home network', () => {
   beforeEach(async () => {
-    setup.start({ ssid: 'Upstairs', password: 'warm-welcome' });
+    setup.start();
+    await setup.enterNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
@@ -94,6 +95,7 @@ describe('a newer lamp that hasn’t connected after 45 seconds', () => {
     setup.turnBluetoothOn();
     setup.device = { ...NEW_LAMP, hw_version: '3' };
     setup.start();
+    await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 

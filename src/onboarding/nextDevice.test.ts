@@ -1,109 +1,95 @@
-import { beforeEach, expect, it } from 'vitest';
-import { failWith, NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
-// The phone connects to the nearest new device. If that one can't be set up, the user taps a button to try another one.
+// Two new devices are waiting to be set up. The phone connects to the nearer one. If that one can't be set up, the user taps
+// a button to try the other one.
 
-const FOUNTAIN = 'TOVRA-fountain'; // needs another app
-const LAMP = 'TOVRA-lamp';
-const BROKEN_LAMP = 'TOVRA-broken';
+const near = { name: 'TOVRA-near', serviceUuid: 'near over Bluetooth' };
+const far = { name: 'TOVRA-far', serviceUuid: 'far over Bluetooth' };
 
 let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
   setup = openPretendSetup();
-  setup.otherDevices[FOUNTAIN] = { ...NEW_LAMP, product_id: '@tovra.drinu' };
+  // Devices with Bluetooth have a Wi-Fi, too.
+  setup.phone.wifiScan = async () => [
+    { SSID: 'TOVRA-near', level: -40 },
+    { SSID: 'TOVRA-far', level: -70 },
+  ];
 });
 
-it.each([
-  [
-    'both have Bluetooth',
-    {
-      withBluetooth: [FOUNTAIN, LAMP],
-      connections: [
-        { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
-        { call: 'bluetoothConnect', serviceUuid: LAMP },
-      ],
-    },
-  ],
-  [
-    'only the fountain has Bluetooth',
-    {
-      withBluetooth: [FOUNTAIN],
-      connections: [
-        { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
-        { call: 'wifiJoin', ssid: LAMP },
-      ],
-    },
-  ],
-  [
-    'both have only Wi-Fi',
-    {
-      withBluetooth: [],
-      connections: [
-        { call: 'wifiJoin', ssid: FOUNTAIN },
-        { call: 'wifiJoin', ssid: LAMP },
-      ],
-    },
-  ],
-])('after a fountain, the phone connects to a lamp if %s', async (_, { withBluetooth, connections }) => {
-  letPhoneFind([FOUNTAIN, LAMP], { withBluetooth });
-  setup.start();
-  await setup.untilStep('UNSUPPORTED_DEVICE');
+/** Expects that the phone has connected to these devices since the start of the setup, and to no others. */
+const expectConnections = (expected: string[]) =>
+  setup.eventually(() => {
+    const connections = setup.calls.filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin');
+    expect(connections.map(({ serviceUuid, ssid }) => serviceUuid ?? ssid)).toEqual(expected);
+  });
 
-  setup.send({ type: 'NEXT' });
+describe('after a fountain, which needs another app, the phone connects', () => {
+  beforeEach(() => {
+    setup.device = { ...NEW_LAMP, product_id: '@tovra.drinu' };
+  });
 
-  await expectConnections(connections);
+  it('to the other device over Bluetooth if both have Bluetooth', async () => {
+    setup.phone.bluetoothScan = async () => [near, far];
+    setup.start();
+    await setup.untilStep('UNSUPPORTED_DEVICE');
+
+    setup.send({ type: 'NEXT' });
+
+    await expectConnections(['near over Bluetooth', 'far over Bluetooth']);
+  });
+
+  it('to the other device over its Wi-Fi if only the fountain has Bluetooth', async () => {
+    setup.phone.bluetoothScan = async () => [near];
+    setup.start();
+    await setup.untilStep('UNSUPPORTED_DEVICE');
+
+    setup.send({ type: 'NEXT' });
+
+    await expectConnections(['near over Bluetooth', 'TOVRA-far']);
+  });
+
+  it('to the other device over its Wi-Fi if neither has Bluetooth', async () => {
+    setup.start();
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    setup.send({ type: 'NEXT' }); // over Wi-Fi, the app only says that it can't use the fountain after this
+    await setup.untilStep('UNSUPPORTED_DEVICE');
+
+    setup.send({ type: 'NEXT' });
+
+    await expectConnections(['TOVRA-near', 'TOVRA-far']);
+  });
+
+  it('to the fountain again if there is no other device', async () => {
+    setup.phone.bluetoothScan = async () => [near];
+    setup.phone.wifiScan = async () => [{ SSID: 'TOVRA-near', level: -40 }];
+    setup.start();
+    await setup.untilStep('UNSUPPORTED_DEVICE');
+
+    setup.send({ type: 'NEXT' });
+
+    await expectConnections(['near over Bluetooth', 'near over Bluetooth']);
+  });
 });
 
-it('the phone connects to the fountain again if there is no other device', async () => {
-  letPhoneFind([FOUNTAIN], { withBluetooth: [FOUNTAIN] });
-  setup.start();
-  await setup.untilStep('UNSUPPORTED_DEVICE');
-
-  setup.send({ type: 'NEXT' });
-
-  await expectConnections([
-    { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
-    { call: 'bluetoothConnect', serviceUuid: FOUNTAIN },
-  ]);
-});
-
-it('after a lamp that is out of reach, the phone connects to another one', async () => {
-  letPhoneFind([BROKEN_LAMP, LAMP], { withBluetooth: [BROKEN_LAMP, LAMP] });
-  const { bluetoothConnect } = setup.phone;
-  setup.phone.bluetoothConnect = (name) =>
-    name === BROKEN_LAMP ? failWith('out of reach')() : bluetoothConnect(name);
+it('after a device that is out of reach, the phone connects to the other one', async () => {
+  setup.phone.bluetoothScan = async () => [near, far];
+  vi.spyOn(setup.phone, 'bluetoothConnect').mockRejectedValueOnce(new Error('out of reach'));
   setup.start();
   await setup.untilStep('FACTORY_RESET'); // what the app advises if a connection fails
 
   setup.send({ type: 'NEXT' });
 
-  await expectConnections([{ call: 'bluetoothConnect', serviceUuid: LAMP }]);
+  await expectConnections(['far over Bluetooth']);
 });
 
-it('after a lamp that sends no data, the phone connects to another one', async () => {
-  letPhoneFind([BROKEN_LAMP, LAMP], { withBluetooth: [BROKEN_LAMP, LAMP] });
-  setup.otherDevices[BROKEN_LAMP] = {};
+it('after a device that sends no data, the phone connects to the other one', async () => {
+  setup.phone.bluetoothScan = async () => [near, far];
+  setup.device = {};
   setup.start();
   await setup.untilStep('ERROR');
 
   setup.send({ type: 'RETRY' });
 
-  await expectConnections([
-    { call: 'bluetoothConnect', serviceUuid: BROKEN_LAMP },
-    { call: 'bluetoothConnect', serviceUuid: LAMP },
-  ]);
+  await expectConnections(['near over Bluetooth', 'far over Bluetooth']);
 });
-
-/** Lets the phone find the Wi-Fi of these devices, the nearest one first, and the Bluetooth of those that have it. */
-function letPhoneFind(names: string[], { withBluetooth }: { withBluetooth: string[] }): void {
-  setup.phone.wifiScan = async () => names.map((SSID, index) => ({ SSID, level: -40 - index }));
-  setup.phone.bluetoothScan = async () => withBluetooth.map((name) => ({ name, serviceUuid: name }));
-}
-
-/** Expects that the phone has connected to these devices since the start of the setup, and to no others. */
-async function expectConnections(connections: object[]): Promise<void> {
-  await setup.eventually(() => {
-    const calls = setup.calls.filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin');
-    expect(calls).toMatchObject(connections);
-  });
-}

@@ -1,6 +1,7 @@
 import { pbkdf2Sync } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
 import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
@@ -42,7 +43,8 @@ describe('over the device’s own Wi-Fi', () => {
   });
 
   it('the device gets its keys and the home network, and then the phone leaves', async () => {
-    setup.start({ ssid: 'Gäste', password: 'geheim' });
+    setup.start();
+    await setup.enterNetwork({ ssid: 'Gäste', password: 'geheim' });
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const { aesKey, accessToken } = setup.getContext();
@@ -71,7 +73,8 @@ describe('over Bluetooth', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
   it('the device gets its keys first, and then the home network', async () => {
-    setup.start({ ssid: 'Gäste', password: 'geheim' });
+    setup.start();
+    await setup.enterNetwork({ ssid: 'Gäste', password: 'geheim' });
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const { aesKey, accessToken } = setup.getContext();
@@ -95,6 +98,7 @@ describe('over Bluetooth', () => {
     setup.device = { ...NEW_LAMP, fw_build: undefined };
 
     setup.start();
+    await setup.enterNetwork();
 
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
@@ -109,6 +113,7 @@ describe('over Bluetooth', () => {
     });
 
     setup.start();
+    await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     expect([...reactions]).toEqual(['ignored']); // never "accepted"
@@ -118,12 +123,16 @@ describe('over Bluetooth', () => {
 describe('the device’s new keys', () => {
   it.each(['Wi-Fi', 'Bluetooth'])('are stored before the device gets them over %s', async (route) => {
     if (route === 'Bluetooth') setup.turnBluetoothOn();
-    let storedKey: string | undefined;
-    setup.onCall = ({ text }) => {
-      if (`${text}`.includes('aes_key')) storedKey = getStoredLamp()?.aesKey;
-    };
-
     setup.start();
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    let storedKey: string | undefined;
+    const receiveKeys = async () => {
+      storedKey = getStoredLamp()?.aesKey;
+      return '';
+    };
+    Object.assign(setup.phone, { tcpWrite: receiveKeys, bluetoothSend: receiveKeys });
+
+    await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     expect(storedKey).toBe(setup.getContext().aesKey);
@@ -139,6 +148,7 @@ describe('the device’s new keys', () => {
     });
 
     setup.start();
+    await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const [password, salt] = ['01'.repeat(16), '02'.repeat(16)];
@@ -151,11 +161,8 @@ describe('the device’s new keys', () => {
 });
 
 it('if the user leaves while the phone is joining the device’s Wi-Fi, the phone leaves it again', async () => {
-  let finishJoining = () => {};
-  setup.phone.wifiJoin = () =>
-    new Promise((resolve) => {
-      finishJoining = resolve;
-    });
+  const joining = createDeferred<void>();
+  setup.phone.wifiJoin = () => joining.promise;
   setup.start();
   await setup.untilStep('CONNECT_AP');
   await vi.advanceTimersByTimeAsync(3000); // the pause before the phone joins
@@ -164,7 +171,7 @@ it('if the user leaves while the phone is joining the device’s Wi-Fi, the phon
   await vi.advanceTimersByTimeAsync(1000);
   expect(setup.calls).toEqual([{ call: 'bluetoothDisconnect' }]); // leaving the Wi-Fi would be too early
 
-  finishJoining();
+  joining.resolve();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(setup.calls).toEqual([{ call: 'bluetoothDisconnect' }, { call: 'wifiBind', isBound: false }]);
 });
@@ -172,6 +179,7 @@ it('if the user leaves while the phone is joining the device’s Wi-Fi, the phon
 it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi leave only once', async () => {
   setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
   setup.start();
+  await setup.enterNetwork();
   await setup.untilStep('WIFI_RECONNECT_TIMEOUT');
   expect(setup.calls.filter(({ isBound }) => isBound === false)).toHaveLength(1); // in vain
   setup.calls.length = 0;
@@ -189,6 +197,7 @@ describe('after the device has connected at home', () => {
   async function setUpProduct(productId: string) {
     setup.device = { ...NEW_LAMP, product_id: productId };
     setup.start();
+    await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
     setup.connectDevice();
   }

@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
 import { appActions } from '#/core/appSlice';
-import type { PhoneCalls } from '../../phone/calls';
 import { failWith, NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
 /*
@@ -18,105 +17,119 @@ beforeEach(() => {
 // The user sees the code. The reason is only for developers, and may be another code.
 describe('the error code is', () => {
   const DEVICE_TIMEOUT = 'OE-DTO';
-  const WRONG_MESSAGE_TYPE = 'OE-WMT';
 
-  interface Fault {
-    /** The functions of the phone that work differently. */
-    phone?: Partial<PhoneCalls>;
-    device?: Partial<typeof NEW_LAMP>;
-    reason: string;
-  }
-  type Row = [errorCode: string, cause: string, fault: Fault];
-
-  async function expectError(errorCode: string, { phone, device = NEW_LAMP, reason }: Fault) {
-    Object.assign(setup.phone, phone);
-    setup.device = device;
-    setup.start();
+  async function expectError(errorCode: string, { reason }: { reason: string }) {
     await setup.untilStep('ERROR');
     expect(setup.getContext().error).toEqual({ errorCode, message: expect.stringContaining(reason) });
-    expect(setup.store.getState().devices).toEqual({});
+    expect(setup.store.getState().devices).toEqual({}); // the home doesn't contain a half set up device
   }
 
-  const neverAnswer = () => new Promise<never>(() => {});
-  const sendOtherType: PhoneCalls['tcpWrite'] = async (id) =>
-    setup.phoneEvents.tcpData(id, envelope('{}', PacketType.ENCRYPTED));
+  it('OE-APC if no device is found', async () => {
+    setup.phone.wifiScan = async () => [];
+    setup.start();
+    await expectError('OE-APC', { reason: 'no devices found' });
+  });
 
-  it.each<Row>([
-    ['OE-APC', 'no device is found', { phone: { wifiScan: async () => [] }, reason: 'no devices found' }],
-    [
-      'OE-LOS',
-      'the location service is off',
-      { phone: { wifiJoin: failWith('locationServicesOff') }, reason: 'locationServicesOff' },
-    ],
-    [
-      'OE-FWI',
-      'the phone stays in the home network',
-      { phone: { wifiBind: failWith('can’t bind') }, reason: 'can’t bind' },
-    ],
-    [
-      'OE-CTC',
-      'the device refuses connections',
-      { phone: { tcpConnect: failWith('refused') }, reason: 'refused' },
-    ],
-    ['OE-GDI', 'the device doesn’t answer', { phone: { tcpWrite: async () => {} }, reason: DEVICE_TIMEOUT }],
-    [
-      'OE-GDI',
-      'the answer has another type',
-      { phone: { tcpWrite: sendOtherType }, reason: WRONG_MESSAGE_TYPE },
-    ],
-    [
-      'OE-GDI',
-      'the answer is incomplete',
-      { device: { ...NEW_LAMP, fw_build: undefined }, reason: 'fw_build' },
-    ],
-  ])('%s if %s', (errorCode, _, fault) => expectError(errorCode, fault));
+  it('OE-LOS if the phone can’t join the device’s Wi-Fi because its location service is off', async () => {
+    setup.phone.wifiJoin = failWith('locationServicesOff');
+    setup.start();
+    await expectError('OE-LOS', { reason: 'locationServicesOff' });
+  });
 
-  const refuseKeys: PhoneCalls['bluetoothSend'] = async (endpoint) =>
-    endpoint === 'pmr-data' /* the keys */ ? neverAnswer() : JSON.stringify({ ident: NEW_LAMP });
+  it('OE-FWI if the phone stays in the home network', async () => {
+    setup.phone.wifiBind = failWith('can’t bind');
+    setup.start();
+    await expectError('OE-FWI', { reason: 'can’t bind' });
+  });
 
-  it.each<Row>([
-    [
-      'OE-BLE_ERR',
-      'has no proof of possession',
-      { phone: { bluetoothProof: failWith('none') }, reason: 'none' },
-    ],
-    ['OE-GDI', 'doesn’t answer', { phone: { bluetoothSend: neverAnswer }, reason: DEVICE_TIMEOUT }],
-    ['OE-RSC', 'lists no networks', { phone: { bluetoothNetworks: neverAnswer }, reason: DEVICE_TIMEOUT }],
-    ['OE-RSC', 'can’t scan', { phone: { bluetoothNetworks: failWith('no scan') }, reason: 'no scan' }],
-    ['OE-SDA', 'doesn’t accept its keys', { phone: { bluetoothSend: refuseKeys }, reason: DEVICE_TIMEOUT }],
-  ])('%s if a device with Bluetooth %s', async (errorCode, _, fault) => {
-    setup.turnBluetoothOn();
-    await expectError(errorCode, fault);
+  it('OE-CTC if the device refuses connections', async () => {
+    setup.phone.tcpConnect = failWith('refused');
+    setup.start();
+    await expectError('OE-CTC', { reason: 'refused' });
+  });
+
+  it('OE-GDI if the device doesn’t answer', async () => {
+    setup.phone.tcpWrite = async () => {};
+    setup.start();
+    await expectError('OE-GDI', { reason: DEVICE_TIMEOUT });
+  });
+
+  it('OE-GDI if the device answers with another type of message', async () => {
+    const WRONG_MESSAGE_TYPE = 'OE-WMT';
+    const answer = envelope('{}', PacketType.ENCRYPTED);
+    setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
+    setup.start();
+    await expectError('OE-GDI', { reason: WRONG_MESSAGE_TYPE });
+  });
+
+  it('OE-GDI if the device’s answer is incomplete', async () => {
+    setup.device = { ...NEW_LAMP, fw_build: undefined };
+    setup.start();
+    await expectError('OE-GDI', { reason: 'fw_build' });
+  });
+
+  describe('for a device with Bluetooth,', () => {
+    const neverAnswer = () => new Promise<never>(() => {});
+    beforeEach(() => setup.turnBluetoothOn());
+
+    it('OE-BLE_ERR if it has no proof of possession', async () => {
+      setup.phone.bluetoothProof = failWith('no proof');
+      setup.start();
+      await expectError('OE-BLE_ERR', { reason: 'no proof' });
+    });
+
+    it('OE-GDI if it doesn’t answer', async () => {
+      setup.phone.bluetoothSend = neverAnswer;
+      setup.start();
+      await expectError('OE-GDI', { reason: DEVICE_TIMEOUT });
+    });
+
+    it('OE-RSC if it lists no networks', async () => {
+      setup.phone.bluetoothNetworks = neverAnswer;
+      setup.start();
+      await expectError('OE-RSC', { reason: DEVICE_TIMEOUT });
+    });
+
+    it('OE-RSC if it can’t scan for networks', async () => {
+      setup.phone.bluetoothNetworks = failWith('no scan');
+      setup.start();
+      await expectError('OE-RSC', { reason: 'no scan' });
+    });
+
+    it('OE-SDA if it doesn’t accept its keys', async () => {
+      setup.start();
+      await setup.untilStep('DISPLAY_DEVICE_INFO');
+      setup.phone.bluetoothSend = neverAnswer;
+      await setup.enterNetwork();
+      await expectError('OE-SDA', { reason: DEVICE_TIMEOUT });
+    });
   });
 });
 
-it.each([
-  ['searches three times over Bluetooth', { call: 'bluetoothScan', attempts: 3 }],
-  ['tries six times to join the device’s Wi-Fi', { call: 'wifiJoin', attempts: 6 }],
-] as const)(
-  'the app %s before it reports an error, and as often after a retry',
-  async (_, { call, attempts }) => {
-    const phone = { bluetoothScan: vi.fn(async () => []), wifiJoin: vi.fn(failWith('can’t join')) };
-    Object.assign(setup.phone, phone);
+it('before an error, the app searches three times and tries six times to join a Wi-Fi, and again after a retry', async () => {
+  const searchOverBluetooth = vi.spyOn(setup.phone, 'bluetoothScan').mockResolvedValue([]);
+  const joinWifi = vi.spyOn(setup.phone, 'wifiJoin').mockRejectedValue(new Error('can’t join'));
 
-    setup.start();
-    await setup.untilStep('ERROR');
-    expect(phone[call]).toHaveBeenCalledTimes(attempts);
+  setup.start();
+  await setup.untilStep('ERROR');
+  expect(searchOverBluetooth).toHaveBeenCalledTimes(3);
+  expect(joinWifi).toHaveBeenCalledTimes(6);
 
-    setup.send({ type: 'RETRY' });
-    await setup.untilStep('ERROR');
-    expect(phone[call]).toHaveBeenCalledTimes(2 * attempts);
-  },
-);
+  setup.send({ type: 'RETRY' });
+  await setup.untilStep('ERROR');
+  expect(searchOverBluetooth).toHaveBeenCalledTimes(2 * 3);
+  expect(joinWifi).toHaveBeenCalledTimes(2 * 6);
+});
 
 describe('if the user taps "Retry" after an error, the phone', () => {
   /** The device can only be found again when the phone has ended all connections to it, of whatever kind. */
   const END_ALL_CONNECTIONS = [{ call: 'bluetoothDisconnect' }, { call: 'wifiBind', isBound: false }];
-  /** Makes the setup fail after the phone has connected to the device. */
-  const DEVICE_WITHOUT_DATA = {};
+
+  beforeEach(() => {
+    setup.device = {}; // sends no data, so the setup fails after the phone has connected
+  });
 
   it('connects to the device at once if it is still in the device’s Wi-Fi', async () => {
-    setup.device = DEVICE_WITHOUT_DATA;
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
@@ -128,7 +141,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
   });
 
   it('joins the device’s Wi-Fi again if it has returned to the home network', async () => {
-    setup.device = DEVICE_WITHOUT_DATA;
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'Home';
@@ -141,7 +153,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   it('connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
-    setup.phone.bluetoothNetworks = failWith('connection lost');
     setup.start();
     await setup.untilStep('ERROR');
 
@@ -152,7 +163,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
   it('connects to a virtual device at once', async () => {
     setup.store.dispatch(appActions.setSkipAP(true));
     setup.store.dispatch(appActions.setVirtualDeviceIP('127.0.20.9'));
-    setup.device = DEVICE_WITHOUT_DATA;
     setup.start();
     await setup.untilStep('VIRTUAL_DEVICE');
     setup.send({ type: 'SUBMIT' });

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { createDeferred } from '#/core/testing/createDeferred';
+import type { OnboardingSteps } from './onboardingSteps';
 import { openPretendSetup } from './testing/openPretendSetup';
 
 let setup: ReturnType<typeof openPretendSetup>;
@@ -7,53 +7,40 @@ beforeEach(() => {
   setup = openPretendSetup();
 });
 
-// Each time limit starts again when the phone wakes up, because the phone has to reconnect first.
-describe('after the phone has slept during a setup', () => {
-  /** While a phone sleeps, the clock goes on, but timers stand still. */
-  const sleepTenMinutes = () => vi.setSystemTime(Date.now() + 600_000);
-
-  it('the device has its full 45 seconds to connect at home', async () => {
-    setup.start();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-    await vi.advanceTimersByTimeAsync(40_000);
-
-    sleepTenMinutes();
-
-    await vi.advanceTimersByTimeAsync(44_000);
-    expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
-    await vi.advanceTimersByTimeAsync(1000 + 2000); // the app notices the sleep up to two seconds late
-    expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
-  });
-
-  it('the device has its full 30 seconds to answer over Bluetooth', async () => {
+// The phone has to reconnect first when it wakes up.
+describe('a time limit starts again when the phone wakes up:', () => {
+  it('the 30 seconds in which the device has to answer over Bluetooth', async () => {
     setup.turnBluetoothOn();
-    const { bluetoothSend } = setup.phone;
-    const answer = createDeferred<void>();
-    setup.phone.bluetoothSend = async (endpoint, text) => {
-      await answer.promise;
-      return bluetoothSend(endpoint, text);
-    };
+    setup.phone.bluetoothSend = () => new Promise(() => {}); // no answer
     setup.start();
-    await setup.untilStep('GET_DEVICE_IDENT');
-    await vi.advanceTimersByTimeAsync(10_000);
 
-    sleepTenMinutes();
-
-    await vi.advanceTimersByTimeAsync(25_000); // together with the 10 seconds before the sleep, this is more than 30
-    answer.resolve();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await expectNewLimitAfterSleep({ step: 'GET_DEVICE_IDENT', seconds: 30 });
   });
 
-  it('the phone has its full 30 seconds to return to the home network', async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone is still in the device's Wi-Fi
+  it('the 30 seconds in which the phone has to return to the home network', async () => {
+    setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone stays in the device's Wi-Fi
     setup.start();
-    await setup.untilStep('CHECK_NETWORK_STATE');
-    await vi.advanceTimersByTimeAsync(20_000);
+    await setup.enterNetwork();
 
-    sleepTenMinutes();
-
-    await vi.advanceTimersByTimeAsync(25_000); // together with the 20 seconds before the sleep, this is more than 30
-    setup.phone.wifiName = async () => 'Home';
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await expectNewLimitAfterSleep({ step: 'CHECK_NETWORK_STATE', seconds: 30 });
   });
+
+  it('the 45 seconds in which the device has to connect at home', async () => {
+    setup.start();
+    await setup.enterNetwork();
+
+    await expectNewLimitAfterSleep({ step: 'WAIT_FOR_DEVICE_CONNECTION', seconds: 45 });
+  });
+
+  async function expectNewLimitAfterSleep({ step, seconds }: { step: OnboardingSteps; seconds: number }) {
+    await setup.untilStep(step);
+    await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
+
+    vi.setSystemTime(Date.now() + 600_000); // while a phone sleeps, the clock goes on, but timers stand still
+
+    await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
+    expect(setup.getStep()).toBe(step);
+    await vi.advanceTimersByTimeAsync(1000 + 2000); // the app notices the sleep up to two seconds late
+    expect(setup.getStep()).not.toBe(step);
+  }
 });

@@ -1,11 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { Modal, Pressable, Text, View } from 'react-native';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { showDialog, useDialogs } from './dialogs';
 import { PhoneScreen } from './PhoneScreen';
 import { drawPage } from './testing/drawPage';
-import { freezeTouchTime, tap, touch } from './testing/touch';
 
 // Some users double-click everything, and impatient ones tap twice. If the first press opens a page, a dialog or a sheet, the
 // second one must not press anything in it.
@@ -98,24 +97,48 @@ describe('just after a tap has opened a page', () => {
         </OpenButton>
       </PhoneScreen>,
     );
-    freezeTouchTime(); // makes the next tap a quick one, even on a busy machine
-    await tap(50, 50); // opens the page
+    timestamp = Date.now() / 1000;
+    await tap(); // opens the page
   });
 
   test('a second quick tap is ignored', async () => {
-    await tap(50, 50);
+    await tap();
 
     expect(report).not.toHaveBeenCalled();
   });
 
   // While the finger slides, the user already sees the page, and wants to scroll it.
   test('a second quick touch reaches the page if the finger slides', async () => {
-    await touch('touchStart', 50, 50);
-    for (const x of [60, 80, 110]) await touch('touchMove', x, 50);
-    await touch('touchEnd');
+    await slideFinger(50, 60, 80, 110);
 
     expect(report.mock.calls).toEqual([['the page is touched'], ['the browser scrolls']]);
   });
+
+  /** The time of all touches in a test, in seconds. It is the same, so that they are quick even on a busy machine. */
+  let timestamp: number;
+
+  /** Puts a real finger on the page, moves it to the right, and lifts it. */
+  async function slideFinger(from: number, ...positions: number[]) {
+    const frame = window.frameElement!.getBoundingClientRect();
+    const touch = (type: 'touchStart' | 'touchMove', x: number) =>
+      cdp().send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: [{ x: frame.x + x, y: frame.y + 50 }],
+        timestamp,
+      });
+    await touch('touchStart', from);
+    for (const x of positions) await touch('touchMove', x);
+    await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+  }
+
+  /** Taps the page, and waits for the click that the browser creates. */
+  async function tap() {
+    const clicked = new Promise((resolve) =>
+      window.addEventListener('click', resolve, { capture: true, once: true }),
+    );
+    await slideFinger(50, 57); // fingers slip by some pixels
+    await clicked;
+  }
 });
 
 /** A button, 200 pixels high, that is replaced by its children when it is pressed. */

@@ -26,30 +26,19 @@ afterEach(() => focus.stop());
 const headline = page.getByRole('heading');
 const button = (name: string) => page.getByRole('button', { name });
 const findButton = (name: string) => button(name).element() as HTMLElement;
-const removeRow = (name: string) => findButton(name).closest('li')!.remove();
+/** Removes a button, together with its row if it is in one. */
+const remove = (name: string) => (findButton(name).closest('li') ?? findButton(name)).remove();
 
-test('the focus moves from a removed row to the next one', async () => {
-  findButton('Row 2').focus();
+test.each([
+  ['row to the next one', { removed: 'Row 2', focused: 'Row 3' }],
+  ['last row to the previous one', { removed: 'Row 3', focused: 'Row 2' }],
+  ['last button to the previous one', { removed: 'Button 2', focused: 'Button 1' }],
+])('the focus moves from the removed %s', async (_, { removed, focused }) => {
+  findButton(removed).focus();
 
-  removeRow('Row 2');
+  remove(removed);
 
-  await expect.element(button('Row 3')).toHaveFocus();
-});
-
-test('the focus moves from the removed last row to the previous one', async () => {
-  findButton('Row 3').focus();
-
-  removeRow('Row 3');
-
-  await expect.element(button('Row 2')).toHaveFocus();
-});
-
-test('the focus moves from the removed last button to the previous one', async () => {
-  findButton('Button 2').focus();
-
-  findButton('Button 2').remove();
-
-  await expect.element(button('Button 1')).toHaveFocus();
+  await expect.element(button(focused)).toHaveFocus();
 });
 
 test('the focus moves from a disabled button to the next one', async () => {
@@ -63,7 +52,7 @@ test('the focus moves from a disabled button to the next one', async () => {
 test('when the user returns to a row that is gone, the next row gets the focus', async () => {
   await userEvent.click(button('Row 2'));
   focus.show('task');
-  removeRow('Row 2');
+  remove('Row 2');
   await expect.element(headline).toHaveFocus(); // the new screen starts at its headline
 
   focus.show('tasks');

@@ -99,52 +99,52 @@ describe('with texts of twice the normal size,', () => {
     },
   );
 
-  const close = () => {};
-  /** Where the row is from which the menu opens, in pixels. The menu has to move up. */
-  const BELOW_THE_SCREEN = 10_000;
-  const longText = (
-    <Paragraph text={'The lamp takes this long until it is as bright as it was before. '.repeat(5)} />
-  );
+  describe('the button of a sheet stays on the screen, in portrait and in landscape:', () => {
+    const close = () => {};
+    const longText = (
+      <Paragraph text={'The lamp takes this long until it is as bright as it was before. '.repeat(5)} />
+    );
 
-  test.each([
-    ['a time', 'Save', <TimerPickerModal key="" showPicker handleBackdropPress={close} label="Time" />],
-    [
-      'a duration',
-      'Set time',
-      <DurationPickerModal
-        key=""
-        isVisible
-        headerElement={longText}
-        onBackdropPress={close}
-        handleSubmit={close}
-      />,
-    ],
-    [
-      'an automation',
-      'Remove automation',
-      <AutomationMenu key="" id="late" name="Late" top={BELOW_THE_SCREEN} onClose={close} />,
-    ],
-    [
-      'a note',
-      'Understood',
-      <BottomSheet
-        key=""
-        isVisible
-        label="Note"
-        onClose={close}
-        buttons={<Button text="Understood" onPress={close} />}
-      >
-        {longText}
-      </BottomSheet>,
-    ],
-  ])('the sheet for %s shows its button "%s" in portrait and in landscape', async (_, name, sheet) => {
-    renderInKit(sheet);
+    test('in the sheet for a time', async () => {
+      renderInKit(<TimerPickerModal showPicker handleBackdropPress={close} label="Time" />);
+      await expectOnScreen('Save');
+    });
 
-    await setScreenSize({ width: 360, height: 640 });
-    await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(640);
+    test('in the sheet for a duration', async () => {
+      renderInKit(
+        <DurationPickerModal
+          isVisible
+          headerElement={longText}
+          onBackdropPress={close}
+          handleSubmit={close}
+        />,
+      );
+      await expectOnScreen('Set time');
+    });
 
-    await setScreenSize({ width: 640, height: 360 });
-    await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(360);
+    test('in the menu of an automation, even if its row is below the screen', async () => {
+      const positionOfRow = 10_000;
+      renderInKit(<AutomationMenu id="late" name="Late" top={positionOfRow} onClose={close} />);
+      await expectOnScreen('Remove automation');
+    });
+
+    test('in a sheet with a long text', async () => {
+      const understood = <Button text="Understood" onPress={close} />;
+      renderInKit(
+        <BottomSheet isVisible label="Note" onClose={close} buttons={understood}>
+          {longText}
+        </BottomSheet>,
+      );
+      await expectOnScreen('Understood');
+    });
+
+    async function expectOnScreen(name: string) {
+      await setScreenSize({ width: 360, height: 640 });
+      await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(640);
+
+      await setScreenSize({ width: 640, height: 360 });
+      await expect.poll(() => boxOf(button(name)).bottom).toBeLessThanOrEqual(360);
+    }
   });
 
   test('the button of an empty list can be reached by scrolling', async () => {

@@ -1,28 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createCaller, REGISTERED_PASSWORD } from '../../testing/createCaller.ts';
-import type { Cloud } from '../cloud.ts';
-import { startCloud } from '../startCloud.ts';
+import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
-const TODAY = Date.UTC(2026, 5, 1);
 const HOUR = 3_600_000;
 
-const folder = mkdtempSync(join(tmpdir(), 'cloud-accounts-'));
-let time = TODAY;
-let cloud: Cloud;
-
+let home: SimulatedHome;
 beforeAll(async () => {
-  cloud = await start();
+  home = await startSimulatedHome();
 });
-afterEach(() => {
-  time = TODAY;
-});
-afterAll(async () => {
-  await cloud.close();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => home.close());
 
 describe('a new account', () => {
   it('is confirmed by a mailed link, in the language of its user', async () => {
@@ -138,7 +124,7 @@ describe('the mailed link for a forgotten password', () => {
     await register('late@tovra.example');
     const link = await requestReset('late@tovra.example');
 
-    time += 25 * HOUR;
+    home.clock.advance(25 * HOUR);
 
     expect((await fetch(link)).status).toBe(410);
   });
@@ -149,7 +135,7 @@ describe('the mailed link for a forgotten password', () => {
   ])('says in a %s browser that it has expired', async (_language, { accepted, message }) => {
     const headers = { 'accept-language': accepted };
 
-    const page = await fetch(`${cloud.url}/auth/reset/expired-link`, { headers });
+    const page = await fetch(`${home.cloud.url}/auth/reset/expired-link`, { headers });
 
     expect(await page.text()).toContain(message);
   });
@@ -161,14 +147,14 @@ it('a removed account leaves no data behind, and its address can be used again',
   await user('DELETE /auth/profile');
 
   expect(await user('GET /settings')).toMatchObject({ status: 401 });
-  expect(JSON.stringify(cloud.data.value)).not.toContain(user.account.user.id);
+  expect(JSON.stringify(home.cloud.data.value)).not.toContain(user.account.user.id);
   await register('gone@tovra.example');
 });
 
 it('passwords and tokens are not stored as plain text', async () => {
   const { account } = await register('secret@tovra.example');
 
-  const stored = JSON.stringify(cloud.data.value);
+  const stored = JSON.stringify(home.cloud.data.value);
 
   expect(stored).not.toContain(REGISTERED_PASSWORD);
   expect(stored).not.toContain(account.accountToken);
@@ -177,26 +163,20 @@ it('passwords and tokens are not stored as plain text', async () => {
 it('accounts and logins survive a restart', async () => {
   const { account } = await register('restart@tovra.example');
 
-  await cloud.close();
-  cloud = await start();
+  home = await home.restart();
 
-  expect(await createCaller(cloud, account)('GET /auth/profile')).toMatchObject({ status: 200 });
-  await logIn(cloud.demoAccount.email, cloud.demoAccount.password);
+  expect(await createCaller(home.cloud, account)('GET /auth/profile')).toMatchObject({ status: 200 });
+  await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
 
-function start(): Promise<Cloud> {
-  const household = { devices: [], rooms: [], deviceGroups: [] };
-  return startCloud({ folder, host: '127.0.31.3', port: 0, household, now: () => time, log: () => {} });
-}
-
 /** Creates an account. The returned function sends requests in its name, such as `kim('GET /settings')`. */
-const register = (email: string, locale?: string) => createCaller(cloud).register(email, locale);
+const register = (email: string, locale?: string) => createCaller(home.cloud).register(email, locale);
 
-const logIn = (email: string, password: string) => createCaller(cloud).logIn({ email, password });
+const logIn = (email: string, password: string) => createCaller(home.cloud).logIn({ email, password });
 
 /** Returns the link with this text in the newest mail on the mailbox page. */
 async function findMailedLink(text: string): Promise<string> {
-  const mailbox = await (await fetch(`${cloud.url}/mailbox`)).text();
+  const mailbox = await (await fetch(`${home.cloud.url}/mailbox`)).text();
   const link = new RegExp(`<a href="([^"]+)">${text}</a>`).exec(mailbox)?.[1];
   if (!link) throw new Error(`No mail with "${text}"`);
   return link;
@@ -204,7 +184,7 @@ async function findMailedLink(text: string): Promise<string> {
 
 /** Asks for a new password, and returns the link from the mail. */
 async function requestReset(email: string): Promise<string> {
-  const { body } = await createCaller(cloud)('POST /auth/requestPasswordReset', { email });
+  const { body } = await createCaller(home.cloud)('POST /auth/requestPasswordReset', { email });
   expect(body).toEqual({ success: true });
   return findMailedLink('Choose a new password');
 }

@@ -4,6 +4,7 @@ import { button } from '#/control/testing/showScreens';
 import { AuthRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { untilIdle } from '#/core/testing/untilIdle';
 import {
   emailField,
   listAlerts,
@@ -90,7 +91,7 @@ describe('a login', () => {
 
   async function expectOneLogin() {
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
-    await handleResponses();
+    await untilIdle();
     expect(api.profileLogin).toHaveBeenCalledOnce();
     expect(showPartnerSkin).toHaveBeenCalledOnce(); // a second login would show it again
   }
@@ -176,13 +177,10 @@ describe('going back cancels a login', () => {
   }
 
   async function expectNoLogin() {
-    await handleResponses();
+    await untilIdle();
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
   }
 });
-
-/** Waits until the app has handled all responses. They are mocked, so one tick is enough. */
-const handleResponses = () => new Promise((resolve) => setTimeout(resolve));
 
 function getAccount() {
   return getState().account;

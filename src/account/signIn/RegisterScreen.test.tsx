@@ -5,9 +5,9 @@ import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { untilIdle } from '#/core/testing/untilIdle';
 import {
   emailField,
-  firstNameField,
   listAlerts,
   openWithoutLogin,
   passwordField,
@@ -37,7 +37,7 @@ beforeEach(() => {
 /** Opens the form from the login, and fills it in. The user still has to accept the terms. */
 async function fillIn(credentials: { email: string; password: string }) {
   await button('Sign up').click();
-  await firstNameField.fill('Kim');
+  await page.getByPlaceholder('First name').fill('Kim');
   await typeCredentials(credentials);
 }
 
@@ -82,7 +82,7 @@ describe('a registration', () => {
     await expect.element(button('Create account')).not.toBeInTheDocument();
     response.resolve(newAccount);
 
-    await new Promise((resolve) => setTimeout(resolve)); // enough for the app to handle the response
+    await untilIdle();
     expect(getState().account).toMatchObject({ accountToken: '', isLoading: false });
   });
 });

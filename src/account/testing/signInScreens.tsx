@@ -34,7 +34,6 @@ export function openWithoutLogin(route: keyof typeof screens): void {
 export const listAlerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
 
 // The screens below the open one are still on the page, so these are the last fields with these names.
-export const firstNameField = page.getByPlaceholder('First name').last();
 export const emailField = page.getByPlaceholder('E-mail address').last();
 export const passwordField = page.getByPlaceholder('Password').last();
 

@@ -34,7 +34,7 @@ export function homeInCloud({ settings, effects }: Pick<Account, 'settings' | 'e
 const REPORTED = [
   'openSlotCount',
   'slotTrackStatus',
-  'routineClocks',
+  'clockLag',
   'routineInfoList',
   'routineInfoUpdatedAt',
   'routinesRequireUpdate',

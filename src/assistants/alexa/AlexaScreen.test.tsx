@@ -8,6 +8,7 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { SettingRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { untilIdle } from '#/core/testing/untilIdle';
 import { AlexaScreen } from './AlexaScreen';
 
 const cloud = vi.hoisted(() => ({
@@ -61,7 +62,7 @@ describe('linking the account with Alexa', () => {
     await expect.element(success).toBeVisible();
 
     firstStatus.resolve(NOT_LINKED);
-    await new Promise((resolve) => setTimeout(resolve)); // enough to show the old status by mistake
+    await untilIdle();
 
     await expect.element(success).toBeVisible();
     expect(getIsAlexaLinked(getState())).toBe(true);

@@ -22,27 +22,16 @@ afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
   it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
-
-    await client.send({ brightness: 5 });
-
-    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-lamp', { payload: { brightness: 5 } });
-    expect(shownStates()).toEqual([{ brightness: 5 }]);
-    expect(published).toEqual([
-      { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { brightness: 5 } }] },
-    ]);
-  });
-
-  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
-    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
+    const { client, cloud, shownStates, published } = connectOverCloud(vacuum, { setDeviceState: {} });
 
     await client.send({ cleaning: 'on' });
 
-    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-vacuum', {
-      payload: { cleaning: 'on', action: 'set' },
-    });
+    const payload = { cleaning: 'on', action: 'set' }; // vacuums need the action
+    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-vacuum', { payload });
     expect(shownStates()).toEqual([{ cleaning: 'on' }]);
-    expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
+    expect(published).toEqual([
+      { customerId: 'customer', deviceState: [{ deviceId: 'vacuum', state: { cleaning: 'on' } }] },
+    ]);
   });
 
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
@@ -131,20 +120,14 @@ describe('a new state to which the cloud sends no answer', () => {
 describe('a command for the device’s routines', () => {
   const storeRoutine = { type: 'routine', action: 'put', id: '7' };
 
-  it.each([
-    ['a success', { answer: { type: 'success' }, reported: ['success'] }],
-    ['a list of routines', { answer: { type: 'routine_list', routines: [] }, reported: ['success'] }],
-    ['an error', { answer: { type: 'error', error: 'NO_SLOT' }, reported: ['NO_SLOT'] }],
-    ['a list of errors', { answer: { error: ['NO_SLOT'] }, reported: [['NO_SLOT']] }],
-  ])('calls the handler for a success or an error if the answer is %s', async (_, { answer, reported }) => {
-    const { client } = connectOverCloud(lamp, { sendCommand: answer });
-    const outcomes: unknown[] = [];
-    client.onSuccess(() => outcomes.push('success'));
-    client.onError((error) => outcomes.push(error));
+  it('calls the handler for errors if the device refuses it', async () => {
+    const { client } = connectOverCloud(lamp, { sendCommand: { type: 'error', error: 'full' } });
+    const onError = vi.fn();
+    client.onError(onError);
 
     await client.send(storeRoutine);
 
-    expect(outcomes).toEqual(reported);
+    expect(onError.mock.calls).toEqual([['full']]);
   });
 
   it('leads to a ping if the cloud returns no answer from the device', async () => {

@@ -41,29 +41,19 @@ describe('a new state', () => {
   });
 
   it('is sent to the device, whose answer is shown', async () => {
-    const { client, device, shownStates } = connectOverRest(lamp, {
-      sendCommandToDedicatedEndpoint: { type: 'status', brightness: 5 },
+    const { client, device, shownStates } = connectOverRest(vacuum, {
+      sendCommandToDedicatedEndpoint: { type: 'status', battery: 5 },
     });
 
     await client.send(switchOn);
 
-    const message = { ...switchOn, ts: NOW };
+    const message = { ...switchOn, ts: NOW, action: 'set' }; // vacuums need the action
     expect(device.sendCommandToDedicatedEndpoint.mock.calls).toEqual([
-      [{ device: lamp, ipAddress: '127.0.20.3', message, options: { path: 'default' } }],
+      [{ device: vacuum, ipAddress: '127.0.20.3', message, options: { path: 'default' } }],
     ]);
-    expect(shownStates()).toEqual([message, { type: 'status', brightness: 5 }]);
-  });
-
-  it.each([
-    ['is sent to a vacuum with the action "set"', { message: switchOn, sentAction: 'set' }],
-    ['keeps an action of its own', { message: { ...switchOn, action: 'reset' }, sentAction: 'reset' }],
-  ])('%s', async (_, { message, sentAction }) => {
-    const { client, device } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: {} });
-
-    await client.send(message);
-
-    expect(device.sendCommandToDedicatedEndpoint.mock.lastCall).toMatchObject([
-      { message: { ...switchOn, ts: NOW, action: sentAction } },
+    expect(shownStates()).toEqual([
+      { ...switchOn, ts: NOW },
+      { type: 'status', battery: 5 },
     ]);
   });
 });
@@ -175,26 +165,22 @@ describe('a client that is released during a ping', () => {
 
 describe('the handlers for success and errors', () => {
   it.each([
-    ['a success', { answer: { type: 'success' }, called: ['success'] }],
-    [
-      'a list of routines without errors',
-      { answer: { type: 'routine_list', routines: [], error: [] }, called: ['success'] },
-    ],
-    [
-      'a list of routines with errors',
-      { answer: { type: 'routine_list', error: ['full'] }, called: ['error'] },
-    ],
-    ['an error', { answer: { type: 'error', error: 'full' }, called: ['error'] }],
-    ['an error that says nothing', { answer: { type: 'error' }, called: [] }],
-  ])('are called according to the answer: %s', async (_, { answer, called }) => {
+    ['a success', { answer: { type: 'success' }, outcomes: ['success'] }],
+    ['a list of routines', { answer: { type: 'routine_list', routines: [] }, outcomes: ['success'] }],
+    ['an empty list of errors', { answer: { type: 'routine_list', error: [] }, outcomes: ['success'] }],
+    ['routines with errors', { answer: { type: 'routine_list', error: ['full'] }, outcomes: [['full']] }],
+    ['an error', { answer: { type: 'error', error: 'full' }, outcomes: ['full'] }],
+    ['errors without a type', { answer: { error: ['full'] }, outcomes: [['full']] }],
+    ['an error that says nothing', { answer: { type: 'error' }, outcomes: [] }],
+  ])('are called according to the answer: %s', async (_, { answer, outcomes }) => {
     const { client } = connectOverRest(lamp, { sendCommandLocal: answer });
-    const calls: string[] = [];
-    client.onSuccess(() => calls.push('success'));
-    client.onError(() => calls.push('error'));
+    const reported: unknown[] = [];
+    client.onSuccess(() => reported.push('success'));
+    client.onError((error) => reported.push(error));
 
     await client.send(storeRoutine);
 
-    expect(calls).toEqual(called);
+    expect(reported).toEqual(outcomes);
   });
 
   it('are not called by a late answer to a command from before they were set', async () => {

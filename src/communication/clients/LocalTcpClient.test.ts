@@ -235,16 +235,6 @@ describe('a handler for success', () => {
     expect(replaced).toHaveBeenCalledOnce();
     expect(latest).not.toHaveBeenCalled();
   });
-
-  it('is called by a list of routines', async () => {
-    const { client, sendFromDevice } = connectOverTcp(lamp);
-    const onSuccess = vi.fn();
-    client.onSuccess(onSuccess);
-
-    await sendFromDevice({ type: 'routine_list', routines: [{ id: 7 }] });
-
-    expect(onSuccess).toHaveBeenCalledOnce();
-  });
 });
 
 it('a list of routines is reported with the id of its device', async () => {

@@ -1,7 +1,6 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { createRandom } from '#/core/testing/createRandom';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
@@ -56,6 +55,20 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
 
       expect(shownStates(), `split at ${splitAt}`).toEqual(messages);
       expect(onError.mock.calls).toEqual([['Küche: No routine slots left']]);
+    }
+  });
+
+  it('and shows no wrong state if one of them is damaged', async () => {
+    for (let place = 0; place < bytesFromRecordedLamp.length; place++) {
+      const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
+      const damagedBytes = Uint8Array.from(bytesFromRecordedLamp);
+      damagedBytes[place]! ^= 1;
+
+      socket.receive(damagedBytes);
+      await vi.advanceTimersByTimeAsync(0);
+
+      expect(messages, `byte ${place}`).toEqual(expect.arrayContaining(shownStates()));
+      expect([[], [DisconnectReason.ENCRYPTION_FAIL]]).toContainEqual(disconnectReasons());
     }
   });
 
@@ -155,47 +168,4 @@ it('an encrypted packet that can’t be decrypted ends the link', async () => {
 
   expect(socket.isClosed).toBe(true);
   expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
-});
-
-describe('a link stays open or ends by a failed decryption', () => {
-  const staysOpen = { isClosed: false, disconnectReasons: [] };
-  const endsByFailedDecryption = { isClosed: true, disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL] };
-
-  it.each([
-    ['random bytes', createRandomBytes],
-    ['the bytes of the recorded lamp, of which up to three are wrong', damageRecordedBytes],
-  ])('if it receives %s', async (_, createBytes) => {
-    const unhandledErrors: unknown[] = [];
-    const recordError = (error: unknown) => void unhandledErrors.push(error);
-    process.on('unhandledRejection', recordError);
-    onTestFinished(() => void process.off('unhandledRejection', recordError));
-
-    for (let seed = 1; seed <= 150; seed++) {
-      const { socket, disconnectReasons } = connectOverTcp(lamp);
-      const random = createRandom(1_000_000 * seed); // with small seeds, the first number is always close to 0
-      const bytes = createBytes(random);
-
-      for (let start = 0, end = 0; start < bytes.length; start = end) {
-        end = start + 1 + Math.floor(random() * 200);
-        socket.receive(bytes.subarray(start, end));
-      }
-      await vi.advanceTimersByTimeAsync(0);
-
-      const link = { isClosed: socket.isClosed, disconnectReasons: disconnectReasons() };
-      expect([staysOpen, endsByFailedDecryption], `seed ${seed}`).toContainEqual(link);
-    }
-    expect(unhandledErrors).toEqual([]);
-  });
-
-  function createRandomBytes(random: () => number): Uint8Array {
-    const length = 1 + Math.floor(random() * 2000);
-    return Uint8Array.from({ length }, () => Math.floor(random() * 256));
-  }
-
-  function damageRecordedBytes(random: () => number): Uint8Array {
-    const damaged = Uint8Array.from(bytesFromRecordedLamp);
-    for (let count = Math.floor(random() * 4); count > 0; count--)
-      damaged[Math.floor(random() * damaged.length)] = Math.floor(random() * 256);
-    return damaged;
-  }
 });

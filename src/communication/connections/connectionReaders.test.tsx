@@ -17,37 +17,35 @@ afterEach(() => {
   useDeviceStateStore.getState().resetAllState();
 });
 
-describe('a component is rendered again when its lamp connects, but not when a vacuum does', () => {
-  it('if it shows the status of the connection', async () => {
-    const component = renderWithHook(() => useDeviceConnectionStatus('lamp'));
+it.each([
+  [
+    'the status of the connection',
+    { callHook: () => useDeviceConnectionStatus('lamp'), before: 'offline', after: 'connected' },
+  ],
+  [
+    'the type of the connection',
+    { callHook: () => useDeviceConnectionType('lamp'), before: 'local', after: 'cloud' }, // "local" is the default
+  ],
+  [
+    'the status of a group with this lamp',
+    {
+      callHook: () => useGroupConnection(['lamp']).connectionStatus,
+      before: undefined, // a group has no default
+      after: 'connected',
+    },
+  ],
+])(
+  'a component that shows %s is rendered again when its lamp connects, but not when a vacuum does',
+  async (_, { callHook, before, after }) => {
+    const component = renderWithHook(callHook);
 
     await connectThroughCloud('vacuum');
-    expect(component.resultOfEachRender).toEqual(['offline']);
+    expect(component.resultOfEachRender).toEqual([before]);
 
     await connectThroughCloud('lamp');
-    expect(component.resultOfEachRender).toEqual(['offline', 'connected']);
-  });
-
-  it('if it shows the type of the connection', async () => {
-    const component = renderWithHook(() => useDeviceConnectionType('lamp'));
-
-    await connectThroughCloud('vacuum');
-    expect(component.resultOfEachRender).toEqual(['local']); // the default, until the lamp is connected
-
-    await connectThroughCloud('lamp');
-    expect(component.resultOfEachRender).toEqual(['local', 'cloud']);
-  });
-
-  it('if it shows the status of a group with this lamp', async () => {
-    const component = renderWithHook(() => useGroupConnection(['lamp']).connectionStatus);
-
-    await connectThroughCloud('vacuum');
-    expect(component.resultOfEachRender).toEqual([undefined]); // a group has no default
-
-    await connectThroughCloud('lamp');
-    expect(component.resultOfEachRender).toEqual([undefined, 'connected']);
-  });
-});
+    expect(component.resultOfEachRender).toEqual([before, after]);
+  },
+);
 
 // Some components only need to know how a device was connected when they opened. They call useDeviceConnection.
 describe('a component that shows how its lamp was connected at first', () => {

@@ -101,17 +101,12 @@ describe('calls to the home’s devices', () => {
     expect(phone.openSockets).toBe(1);
   });
 
-  it('are not sent while a device is being set up', async () => {
+  it.each([
+    ['while a device is being set up', connectionActions.setOnboardingMode('running')],
+    ['if there are no devices', deviceActions.resetDeviceList()],
+  ])('are not sent %s', async (_, action) => {
     store.dispatch(repeatBroadcastSignal());
-    store.dispatch(connectionActions.setOnboardingMode('running'));
-    await vi.advanceTimersByTimeAsync(5000);
-
-    expect(phone.sent).toEqual([]);
-  });
-
-  it('are not sent if there are no devices', async () => {
-    store.dispatch(repeatBroadcastSignal());
-    store.dispatch(deviceActions.resetDeviceList());
+    store.dispatch(action);
     await vi.advanceTimersByTimeAsync(5000);
 
     expect(phone.sent).toEqual([]);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { CloudClient } from '../clients/CloudClient';
 import { DisconnectReason } from '../clients/disconnectReason';
@@ -68,36 +69,21 @@ describe('after a check through the cloud, a lamp is', () => {
 });
 
 describe('the cloud gets no request', () => {
-  it('about a device whose setup is not complete', async () => {
-    const newLamp = home.addDevice('new-lamp', { onboardingComplete: false });
-    await home.managers.cloud.initCloudConnection(newLamp.record, true);
+  it.each([
+    ['whose setup is not complete', { onboardingComplete: false }],
+    ['that is not registered with the cloud', { cloudDeviceId: undefined }],
+  ])('about a device %s', async (_, fields) => {
+    const device = home.addDevice('other-lamp', fields);
+    await home.managers.cloud.initCloudConnection(device.record);
 
     expect(home.cloud.requests).toEqual([]);
   });
 
-  it('about a device that is not registered with the cloud', async () => {
-    const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
-    await home.managers.cloud.initCloudConnection(unregistered.record, true);
-
-    expect(home.cloud.requests).toEqual([]);
-  });
-
-  it('while nobody is logged in', async () => {
-    home.store.dispatch(accountActions.setAccountToken(''));
-    await checkAllDevices();
-
-    expect(home.cloud.requests).toEqual([]);
-  });
-
-  it('while the internet is down', async () => {
-    home.network = { ...home.network, isInternetReachable: false };
-    await checkAllDevices();
-
-    expect(home.requestedUrls).toEqual([]);
-  });
-
-  it('while another device is being set up', async () => {
-    home.store.dispatch(connectionActions.setOnboardingMode('running'));
+  it.each([
+    ['nobody is logged in', accountActions.setAccountToken('')],
+    ['another device is being set up', connectionActions.setOnboardingMode('running')],
+  ])('while %s', async (_, action) => {
+    home.store.dispatch(action);
     await checkAllDevices();
 
     expect(home.cloud.requests).toEqual([]);
@@ -121,6 +107,7 @@ describe('a check of all devices', () => {
 
     expect(home.routeTo(lamp)).toBe('cloud unreachable');
     expect(home.routeTo(connectingLamp)).toBe('local connecting');
+    expect(home.requestedUrls).toEqual([]);
   });
 
   it.each([
@@ -150,10 +137,7 @@ describe('a check of all devices', () => {
 describe('if the cloud’s answer about a lamp is late,', () => {
   /** Starts a check, and holds back the cloud's answer to one of its two requests. Returns how to let it arrive. */
   async function startSlowCheck(heldAnswer: '/state' | '/ping'): Promise<() => Promise<void>> {
-    let release = () => {};
-    const released = new Promise<void>((resolve) => {
-      release = resolve;
-    });
+    const { promise: released, resolve: release } = createDeferred<void>();
     home.cloud.heldAnswer = { path: heldAnswer, released };
     const check = checkLamp();
     await vi.advanceTimersByTimeAsync(0);

@@ -31,17 +31,14 @@ describe('a lamp that is connected through the cloud because its server at home 
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
-  it('does not reconnect at home while it installs an update', async () => {
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, updateState: 'INSTALLING' }));
-
-    lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(3 * INTERVAL);
-
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-  });
-
-  it('does not reconnect at home while the phone is not on Wi-Fi', async () => {
-    home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
+  it.each([
+    [
+      'it installs an update',
+      deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }),
+    ],
+    ['the phone is not on Wi-Fi', wifiActions.setNetState({ type: 'cellular' })],
+  ])('does not reconnect at home while %s', async (_, action) => {
+    home.store.dispatch(action);
 
     lamp.isServing = true;
     await vi.advanceTimersByTimeAsync(3 * INTERVAL);

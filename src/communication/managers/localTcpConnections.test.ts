@@ -131,34 +131,31 @@ it('no lamp is connected at home if the user has chosen to use only the cloud', 
   expect(home.sockets.size).toBe(0);
 });
 
-describe('during the setup of a new device', () => {
-  it('no other lamp can connect', async () => {
-    const otherLamp = await startSetupAndAddLamp();
+describe('once the setup of a new device has begun,', () => {
+  let otherLamp: PretendDevice;
+  beforeEach(async () => {
+    await home.startAndConnect();
+    home.store.dispatch(connectionActions.setOnboardingMode('running'));
+    await closeTcpServer(); // the setup does this too, because it needs the port
+    otherLamp = home.addDevice('other-lamp');
+  });
 
+  it('no lamp can connect', () => {
     home.connect(otherLamp);
 
     expect(otherLamp.sockets.size).toBe(0);
   });
 
-  it('lamps can connect again when the setup waits for the new device to connect', async () => {
-    const newLamp = await startSetupAndAddLamp();
-
-    home.store.dispatch(connectionActions.setOnboardingMode('start-listener'));
+  it.each([
+    ['waits for the new device to connect', 'start-listener'],
+    ['is over', 'idle'],
+  ] as const)('lamps can connect again as soon as the setup %s', async (_, mode) => {
+    home.store.dispatch(connectionActions.setOnboardingMode(mode));
     await vi.advanceTimersByTimeAsync(0);
-    home.connect(newLamp);
+    home.connect(otherLamp);
 
-    expect(newLamp.sockets.size).toBe(1);
+    expect(otherLamp.sockets.size).toBe(1);
   });
-});
-
-it('lamps can connect again after the setup of a new device', async () => {
-  const newLamp = await startSetupAndAddLamp();
-
-  home.store.dispatch(connectionActions.setOnboardingMode('idle'));
-  await vi.advanceTimersByTimeAsync(0);
-  home.connect(newLamp);
-
-  expect(newLamp.sockets.size).toBe(1);
 });
 
 describe('the list of routines that a lamp sends', () => {
@@ -184,11 +181,3 @@ describe('the list of routines that a lamp sends', () => {
     expect(home.recordOf(lamp)).toMatchObject({ routineInfoList: [] });
   });
 });
-
-/** Returns a lamp that hasn't connected to the phone yet. */
-async function startSetupAndAddLamp(): Promise<PretendDevice> {
-  await home.startAndConnect();
-  home.store.dispatch(connectionActions.setOnboardingMode('running'));
-  await closeTcpServer(); // the setup does this too, because it needs the port
-  return home.addDevice('new-lamp');
-}

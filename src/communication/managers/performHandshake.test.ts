@@ -2,27 +2,36 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Connection } from '../connections/connection';
 import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { envelope } from '../framing/packet';
-import { ManualDevice } from './testing/ManualDevice';
+import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
- * When a lamp connects to the phone, it sends three things:
+ * When a lamp connects to the phone, it sends three packets:
  * 1. its identification,
  * 2. its half of the initialisation vectors, with which the encryption starts,
  * 3. an encrypted report, which proves that the lamp has the right key.
+ *
+ * In these tests, a packet of the lamp waits in `packets` until the test delivers it to the phone.
  */
 
 let home: PretendHome;
-/** Sends only what a test passes to `send`. */
-let lamp: ManualDevice;
+let lamp: PretendDevice;
+let packets: Uint8Array[];
 
 beforeEach(() => {
   home = new PretendHome();
-  const { record, address } = home.addDevice('lamp');
-  lamp = new ManualDevice(record, address);
-  home.devices.set('lamp', lamp);
+  lamp = home.addDevice('lamp');
+  packets = [];
+  lamp.heldPackets = packets;
 });
 afterEach(() => home.stop());
+
+/** Delivers data from the lamp to the phone, all at the same moment. */
+async function deliver(...data: Uint8Array[]): Promise<void> {
+  const [socket] = lamp.sockets;
+  home.phone.tcpData(socket!.id, Uint8Array.from(Buffer.concat(data)));
+  await vi.advanceTimersByTimeAsync(0);
+}
 
 describe('the handshake of a lamp', () => {
   beforeEach(async () => {
@@ -32,26 +41,29 @@ describe('the handshake of a lamp', () => {
   });
 
   it('begins when the lamp’s whole identification has arrived', async () => {
-    const identification = lamp.identification();
+    const [identification] = packets;
 
-    await lamp.send(identification.subarray(0, 9));
+    await deliver(identification!.subarray(0, 9));
     expect(home.routeTo(lamp)).toBe('none');
 
-    await lamp.send(identification.subarray(9));
+    await deliver(identification!.subarray(9));
     expect(home.routeTo(lamp)).toBe('local connecting');
   });
 
   it('succeeds if its last packet and the first report arrive together', async () => {
-    await lamp.send(lamp.identification());
-    await lamp.send(lamp.halfOfVectors(), lamp.report({ status: 'on' }));
+    const [socket] = lamp.sockets;
+    await deliver(packets.shift()!);
+    socket!.link!.send({ type: 'status', status: 'on' });
+    await deliver(...packets);
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.shownState(lamp)).toMatchObject({ status: 'on' });
   });
 
   it('is followed by one request for the lamp’s state', async () => {
-    await lamp.completeHandshake();
+    while (packets.length > 0) await deliver(packets.shift()!);
 
+    expect(home.routeTo(lamp)).toBe('local connected');
     expect(lamp.receivedTypes).toEqual(['request']);
   });
 
@@ -60,7 +72,7 @@ describe('the handshake of a lamp', () => {
     const otherMessage = envelope('{}');
 
     await vi.advanceTimersByTimeAsync(9_000);
-    await lamp.send(otherMessage);
+    await deliver(otherMessage);
     expect(lamp.sockets).toContain(socket);
 
     await vi.advanceTimersByTimeAsync(1_000);
@@ -72,11 +84,11 @@ describe('the handshake of a lamp', () => {
     const first8KB = new Uint8Array(8_192);
     first8KB.set([0xff, 0xff]); // a packet begins with its length, here 64 KB
 
-    await lamp.send(first8KB);
+    await deliver(first8KB);
     expect(lamp.sockets).toContain(socket);
 
     const oneMoreByte = Uint8Array.of(0);
-    await lamp.send(oneMoreByte);
+    await deliver(oneMoreByte);
     expect(lamp.sockets).not.toContain(socket); // closed by the app
   });
 });
@@ -93,13 +105,13 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
     lamp.answersAtHome = true;
     home.connect(lamp);
-    await lamp.send(lamp.identification());
+    await deliver(packets.shift()!);
   });
 
   it('keeps its connection until the handshake is complete', async () => {
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
-    await lamp.send(lamp.halfOfVectors(), lamp.report({}));
+    while (packets.length > 0) await deliver(packets.shift()!);
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
@@ -111,8 +123,9 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
     await interruptHandshake();
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
+    lamp.heldPackets = undefined; // the lamp now sends all its packets
     home.connect(lamp);
-    await lamp.completeHandshake();
+    await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
@@ -120,7 +133,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
       home.actions.length = 0; // only actions from now on count
-      await lamp.send(lamp.halfOfVectors());
+      await deliver(packets.shift()!);
       await vi.advanceTimersByTimeAsync(3_000);
     });
 
@@ -134,10 +147,8 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
     });
 
     it('is connected at home if it follows the next call, and now sends the report', async () => {
+      lamp.heldPackets = undefined;
       await vi.advanceTimersByTimeAsync(1_000);
-      expect(lamp.sockets.size).toBe(1); // opened after the call
-
-      await lamp.completeHandshake();
 
       expect(home.routeTo(lamp)).toBe('local connected');
     });

@@ -27,47 +27,52 @@ async function countPolls({ seconds }: { seconds: number }): Promise<number> {
   return home.requestedUrls.filter((url) => url.includes(lamp.address)).length;
 }
 
-/** The cloud notices this, and reports it to the phone. */
-function cutLampOffInternet(): void {
-  lamp.hasInternet = false;
-  home.cloud.reportConnection(lamp);
-}
+describe('changes by another phone appear within three seconds', () => {
+  beforeEach(() => home.startAndFinishSearching());
 
-it.each<[situation: string, begin: () => unknown]>([
-  ['the cloud is down', () => Object.assign(home.cloud, { isUp: false })],
-  [
-    'the phone has no internet',
-    () => home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false })),
-  ],
-  ['the lamp has no internet', cutLampOffInternet],
-  [
-    'the lamp has no internet, even if the phone has missed the cloud’s report',
-    async () => {
-      home.cloud.isUp = false; // so its report is lost
-      cutLampOffInternet();
-      home.cloud.reopenChannel();
-      await vi.advanceTimersByTimeAsync(3_000);
-    },
-  ],
-  [
-    'the lamp has no internet, even after a logout and a login',
-    async () => {
-      cutLampOffInternet();
-      useConnectionStore.getState().setAllConnections({}); // as a logout does
-      useDeviceStateStore.getState().resetAllState();
-      home.cloud.reopenChannel();
-      home.announce(lamp);
-      await vi.advanceTimersByTimeAsync(3_000);
-    },
-  ],
-])('changes by another phone appear within three seconds while %s', async (_, begin) => {
-  await home.startAndFinishSearching();
-  await begin();
+  it.each([
+    ['the cloud is down', takeCloudDown],
+    ['the phone has no internet', cutPhoneOffInternet],
+    ['the lamp has no internet', cutLampOffInternet],
+    ['the lamp has no internet, even if the cloud’s report of that was lost', cutLampOffWithoutReport],
+    ['the lamp has no internet, even after a logout and a login', cutLampOffAndLogInAgain],
+  ])('while %s', async (_, beginSituation) => {
+    await beginSituation();
 
-  for (const status of ['on', 'off']) {
-    lamp.state.status = status;
-    await vi.advanceTimersByTimeAsync(3_000);
-    expect(home.shownState(lamp)?.status).toBe(status);
+    for (const status of ['on', 'off']) {
+      lamp.state.status = status;
+      await vi.advanceTimersByTimeAsync(3_000);
+      expect(home.shownState(lamp)?.status).toBe(status);
+    }
+  });
+
+  function takeCloudDown() {
+    home.cloud.isUp = false;
+  }
+
+  function cutPhoneOffInternet() {
+    home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false }));
+  }
+
+  function cutLampOffInternet() {
+    lamp.hasInternet = false;
+    home.cloud.reportConnection(lamp);
+  }
+
+  async function cutLampOffWithoutReport() {
+    home.cloud.isUp = false; // so the phone misses the report
+    cutLampOffInternet();
+    home.cloud.reopenChannel();
+    await vi.advanceTimersByTimeAsync(3_000); // the app now requests what it has missed
+  }
+
+  async function cutLampOffAndLogInAgain() {
+    cutLampOffInternet();
+    useConnectionStore.getState().setAllConnections({}); // as a logout does
+    useDeviceStateStore.getState().resetAllState();
+    home.cloud.reopenChannel(); // as a login does
+    home.announce(lamp);
+    await vi.advanceTimersByTimeAsync(3_000); // the app now connects the lamp again
   }
 });
 

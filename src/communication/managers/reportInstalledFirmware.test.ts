@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -18,52 +18,64 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-/** Connects the lamp, which reports its version. `knownBefore` is what the app has stored about it until then. */
-async function connectLamp(reportedVersion: string, knownBefore: Partial<DeviceRecord>): Promise<void> {
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...knownBefore }));
+it.each([
+  [
+    'an update has succeeded if the lamp reports a new version',
+    {
+      storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
+      reportedVersion: 'V1.0.3',
+      storedAfter: { updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' },
+      shownMessages: ['V1.0.3 Update installed'],
+    },
+  ],
+  [
+    'an update has succeeded even if another phone has already stored the new version',
+    {
+      storedBefore: {
+        updateState: 'INSTALLING',
+        firmwareVersion: 'V1.0.4',
+        firmwareUpdateTargetVersion: 'v1.0.4',
+      },
+      reportedVersion: 'V1.0.4',
+      storedAfter: { updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' },
+      shownMessages: ['V1.0.4 Update installed'],
+    },
+  ],
+  [
+    'an update has failed if the lamp still reports the old version',
+    {
+      storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
+      reportedVersion: 'v1.0.2',
+      storedAfter: { updateState: 'ERROR', firmwareVersion: 'V1.0.2' },
+      shownMessages: ['Update failed'],
+    },
+  ],
+  [
+    'nothing happens if there was no update and the version is the same',
+    {
+      storedBefore: { firmwareVersion: 'V1.0.2' },
+      reportedVersion: 'v1.0.2',
+      storedAfter: { firmwareVersion: 'V1.0.2' }, // still with a capital V
+      shownMessages: [],
+    },
+  ],
+] as const)('%s', async (_, { storedBefore, reportedVersion, storedAfter, shownMessages }) => {
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
   lamp.firmwareVersion = reportedVersion;
   await home.startAndConnect();
-}
 
-const shownMessages = () => home.toasts.map(({ text2 }) => text2);
-
-it('an update has succeeded if the lamp reports a new version', async () => {
-  await connectLamp('V1.0.3', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
-
-  expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' });
-  expect(shownMessages()).toEqual(['V1.0.3 Update installed']);
-});
-
-it('an update has succeeded even if another phone has already stored the new version', async () => {
-  await connectLamp('V1.0.4', {
-    updateState: 'INSTALLING',
-    firmwareVersion: 'V1.0.4',
-    firmwareUpdateTargetVersion: 'v1.0.4',
-  });
-
-  expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' });
-  expect(shownMessages()).toEqual(['V1.0.4 Update installed']);
-});
-
-it('an update has failed if the lamp still reports the old version', async () => {
-  await connectLamp('v1.0.2', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
-
-  expect(home.recordOf(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.0.2' });
-  expect(shownMessages()).toEqual(['Update failed']);
-});
-
-it('nothing is stored or shown if there was no update and the version is the same', async () => {
-  await connectLamp('v1.0.2', { firmwareVersion: 'V1.0.2' });
-
-  expect(home.recordOf(lamp)).toMatchObject({ firmwareVersion: 'V1.0.2' }); // still with a capital V
-  expect(shownMessages()).toEqual([]);
+  expect(home.recordOf(lamp)).toMatchObject(storedAfter);
+  expect(home.toasts.map(({ text2 }) => text2)).toEqual(shownMessages);
 });
 
 it('the firmware service receives the old version and the new one, so that it can compare them', async () => {
   const reports: FirmwareReport[] = [];
   handleFirmwareReports((report) => reports.push(report));
 
-  await connectLamp('V1.0.3', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
+  const storedBefore = { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } as const;
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
+  lamp.firmwareVersion = 'V1.0.3';
+  await home.startAndConnect();
 
   expect(reports).toHaveLength(1);
   const { eventSource, device, data } = reports[0]!;

@@ -1,11 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import {
-  isLost,
-  isRefused,
-  letPhoneSleep,
-  simulateDevice,
-  untilNothingIsPending,
-} from './testing/simulateDevice';
+import { isLost, isRefused, simulateDevice, untilNothingIsPending } from './testing/simulateDevice';
 
 /*
  * The app repeats a lost command for 21 seconds, and then requests the device's state instead. Commands that stop a device
@@ -55,7 +49,7 @@ it.each([
   await vi.advanceTimersByTimeAsync(100);
   device.stateRequests = 0;
 
-  letPhoneSleep({ seconds: secondsAsleep });
+  vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
   await untilNothingIsPending();
 
   expect(device.received).toEqual(received);
@@ -68,7 +62,7 @@ it('a new command is sent only once if the lost one before it has expired', asyn
   lamp.submit(switchOn);
   await vi.advanceTimersByTimeAsync(100);
 
-  letPhoneSleep({ seconds: 60 });
+  vi.setSystemTime(Date.now() + 60_000); // the phone sleeps
   lamp.submit({ status: 'off' });
   await untilNothingIsPending();
 

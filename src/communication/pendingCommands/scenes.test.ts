@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
+import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrivesAfterOneSecond,
   isLost,
-  letPhoneSleep,
   simulateDevice,
-  untilArrived,
   untilNothingIsPending,
 } from './testing/simulateDevice';
 
@@ -21,61 +20,52 @@ const changeFanSpeed = { p_level: 3 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-describe('a stored scene is not started', () => {
+/** Sends commands to a device, each of which arrives before the next one is sent. */
+async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...commands: DeviceMessage[]) {
+  for (const command of commands) {
+    device.submit(command);
+    await vi.advanceTimersByTimeAsync(100);
+  }
+}
+
+describe('a stored scene', () => {
   it.each([
-    ['a lamp was switched off', { productId: E27_RGB, newCommand: switchOff }],
-    ['a lamp’s colour was changed', { productId: E27_RGB, newCommand: changeColour }],
-    ['a purifier’s fan speed was changed', { productId: AIR_PUVRA, newCommand: changeFanSpeed }],
-  ])('if %s in the meantime', async (_, { productId, newCommand }) => {
+    [
+      'is not started if a lamp was switched off in the meantime',
+      { productId: E27_RGB, newCommand: switchOff, received: [storeScene, switchOff] },
+    ],
+    [
+      'is not started if a lamp’s colour was changed in the meantime',
+      { productId: E27_RGB, newCommand: changeColour, received: [storeScene, changeColour] },
+    ],
+    [
+      'is not started if a purifier’s fan speed was changed in the meantime',
+      { productId: AIR_PUVRA, newCommand: changeFanSpeed, received: [storeScene, changeFanSpeed] },
+    ],
+    [
+      'is started if only the colour of a purifier’s light was changed, because scenes control its fan',
+      { productId: AIR_PUVRA, newCommand: changeColour, received: [storeScene, changeColour, startScene] },
+    ],
+  ])('%s', async (_, { productId, newCommand, received }) => {
     const device = simulateDevice({ productId });
-    device.submit(storeScene);
-    await untilArrived();
-    device.submit(newCommand);
-    await untilArrived();
+    await submitInTurn(device, storeScene, newCommand, startScene);
 
-    device.submit(startScene);
-    await untilArrived();
-
-    expect(device.received).toEqual([storeScene, newCommand]);
+    expect(device.received).toEqual(received);
   });
 
-  it('after 21 seconds, because the user no longer expects it, even if the phone was asleep', async () => {
+  it.each([
+    ['can be started after 20 seconds', { secondsAsleep: 20, received: [storeScene, startScene] }],
+    [
+      'is not started after 21 seconds, because the user no longer expects it',
+      { secondsAsleep: 21, received: [storeScene] },
+    ],
+  ])('%s, even if the phone was asleep', async (_, { secondsAsleep, received }) => {
     const lamp = simulateDevice();
-    lamp.submit(storeScene);
-    await untilArrived();
+    await submitInTurn(lamp, storeScene);
+    vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
+    await submitInTurn(lamp, startScene);
 
-    letPhoneSleep({ seconds: 21 });
-    lamp.submit(startScene);
-    await untilArrived();
-
-    expect(lamp.received).toEqual([storeScene]);
-  });
-});
-
-describe('a stored scene is started', () => {
-  it('up to 20 seconds later', async () => {
-    const lamp = simulateDevice();
-    lamp.submit(storeScene);
-    await untilArrived();
-
-    letPhoneSleep({ seconds: 20 });
-    lamp.submit(startScene);
-    await untilArrived();
-
-    expect(lamp.received).toEqual([storeScene, startScene]);
-  });
-
-  it('even if the colour of a purifier’s light was changed, because scenes only control its fan', async () => {
-    const purifier = simulateDevice({ productId: AIR_PUVRA });
-    purifier.submit(storeScene);
-    await untilArrived();
-    purifier.submit(changeColour);
-    await untilArrived();
-
-    purifier.submit(startScene);
-    await untilArrived();
-
-    expect(purifier.received).toEqual([storeScene, changeColour, startScene]);
+    expect(lamp.received).toEqual(received);
   });
 });
 
@@ -85,7 +75,7 @@ it('the app sends "off" again if an older scene arrives after it', async () => {
 
   lamp.submit(storeScene);
   lamp.submit(switchOff);
-  await untilArrived();
+  await vi.advanceTimersByTimeAsync(100);
   expect(lamp.received).toEqual([switchOff]); // the scene is still on its way
 
   await untilNothingIsPending();
@@ -95,9 +85,19 @@ it('the app sends "off" again if an older scene arrives after it', async () => {
 // When the app notices that a command was lost at home, it sends the command again through the cloud.
 describe('a scene that was lost at home', () => {
   it.each([
-    ['a lamp’s new colour', { productId: E27_RGB, newCommand: changeColour }],
-    ['a purifier’s new fan speed', { productId: AIR_PUVRA, newCommand: changeFanSpeed }],
-  ])('is not sent again if %s has replaced it', async (_, { productId, newCommand }) => {
+    [
+      'is not sent again after a new colour of a lamp',
+      { productId: E27_RGB, newCommand: changeColour, sentAgain: [] },
+    ],
+    [
+      'is not sent again after a new fan speed of a purifier',
+      { productId: AIR_PUVRA, newCommand: changeFanSpeed, sentAgain: [] },
+    ],
+    [
+      'is sent again after a new colour of a purifier’s light, because scenes only control its fan',
+      { productId: AIR_PUVRA, newCommand: changeColour, sentAgain: [storeScene] },
+    ],
+  ])('%s', async (_, { productId, newCommand, sentAgain }) => {
     const device = simulateDevice({ productId });
     device.nextDeliveries = [isLost];
 
@@ -105,17 +105,6 @@ describe('a scene that was lost at home', () => {
     device.submit(newCommand);
     await untilNothingIsPending();
 
-    expect(device.receivedThroughCloud).toEqual([]);
-  });
-
-  it('is sent again after a new colour of a purifier’s light, because scenes only control its fan', async () => {
-    const purifier = simulateDevice({ productId: AIR_PUVRA });
-    purifier.nextDeliveries = [isLost];
-
-    purifier.submit(storeScene);
-    purifier.submit(changeColour);
-    await untilNothingIsPending();
-
-    expect(purifier.receivedThroughCloud).toEqual([storeScene]);
+    expect(device.receivedThroughCloud).toEqual(sentAgain);
   });
 });

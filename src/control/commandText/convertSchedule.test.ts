@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
 
 // The app converts a routine or timer to a script, which its device stores: first the time, and then what to do.
@@ -13,43 +13,38 @@ const task = {
   airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
   fishFeederTask: { feedAmount: 2 },
 };
-const TUESDAY = 2;
-const routine = { type: 'FIXED_TIME', dayOfWeek: [TUESDAY], hour: 1, minute: 30 };
+const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6, minute: 30 };
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
-describe('in a home two hours ahead of UTC, the script of a routine for Tuesday 01:30', () => {
-  // In scripts, days count from 0 (Monday).
-  const TUESDAY_01_30 = 'C 30 1 * * 1;';
-  const MONDAY_23_30 = 'C 30 23 * * 0;';
+describe('the script of a routine for every day', () => {
+  // Devices whose clock runs in UTC need a list of the days. The others need a star.
+  const ON_UTC_CLOCK = 'C 30 6 * * 0,1,2,3,4,5,6;';
+  const ON_LOCAL_CLOCK = 'C 30 6 * * *;';
   // The last command, "l", repeats the scene.
-  const FOR_OLDER_LAMPS = `${MONDAY_23_30}s 1;${SCENE}l 2;`;
-  const FOR_NEWER_LAMPS = `${TUESDAY_01_30}s 1;gbr 127 500;p 500;${SCENE}l 3;`;
-
-  afterEach(() => {
-    vi.restoreAllMocks();
-  });
+  const FOR_OLDER_LAMPS = `${ON_UTC_CLOCK}s 1;${SCENE}l 2;`;
+  const FOR_NEWER_LAMPS = `${ON_LOCAL_CLOCK}s 1;gbr 127 500;p 500;${SCENE}l 3;`;
 
   it.each<[string, { type: string; revisions: (string | undefined)[]; script: string }]>([
     [
-      'has the time in UTC, and not the brightness, for older lamps',
+      'is for a clock in UTC on older lamps, and lacks the brightness',
       { type: 'light', revisions: ['1', undefined], script: FOR_OLDER_LAMPS },
     ],
     [
-      'has the local time and the brightness for newer lamps',
+      'is for a clock in local time on newer lamps, and has the brightness',
       { type: 'light', revisions: ['2', '3'], script: FOR_NEWER_LAMPS },
     ],
     [
-      'has the time in UTC for all vacuums',
-      { type: 'vacuumrobot', revisions: ['1', '2', '3'], script: `${MONDAY_23_30}s 1;` },
+      'is for a clock in UTC on all vacuums',
+      { type: 'vacuumrobot', revisions: ['1', '2', '3'], script: `${ON_UTC_CLOCK}s 1;` },
     ],
     [
-      'has the local time for all air purifiers',
-      { type: 'airpurifier', revisions: ['1', '2', '3'], script: `${TUESDAY_01_30}rm 0 0;` },
+      'is for a clock in local time on all air purifiers',
+      { type: 'airpurifier', revisions: ['1', '2', '3'], script: `${ON_LOCAL_CLOCK}rm 0 0;` },
     ],
     [
-      'has the local time for fish feeders',
-      { type: 'fishFeeder', revisions: [undefined], script: `${TUESDAY_01_30}fq 2;` },
+      'is for a clock in local time on fish feeders',
+      { type: 'fishFeeder', revisions: [undefined], script: `${ON_LOCAL_CLOCK}fq 2;` },
     ],
     [
       // Every JavaScript object has a "constructor", so a careless look-up would find it.
@@ -57,7 +52,6 @@ describe('in a home two hours ahead of UTC, the script of a routine for Tuesday 
       { type: 'constructor', revisions: ['2'], script: FOR_OLDER_LAMPS },
     ],
   ])('%s', (_, { type, revisions, script }) => {
-    vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-120);
     for (const revision of revisions)
       expect(convertRoutineToCommand(routine, task, scenes, type, revision), revision).toBe(script);
   });

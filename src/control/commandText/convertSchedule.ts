@@ -2,7 +2,7 @@ import { ownEntry } from '#/core/ownEntry';
 import type { Effect } from '#/devices/effects/effect';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { LoggingScope, logConversion } from './conversionLog';
-import { localTimeLine, type RoutineTime, timerLine, utcLine } from './scheduleLine';
+import { type RoutineTime, routineLine, timerLine } from './scheduleLine';
 import {
   type ConvertibleTask,
   fishFeederText,
@@ -39,7 +39,7 @@ function findConverter(deviceType: string, revision: string): Converter | null {
   return deviceType === DeviceTypes.LIGHT && Number.parseInt(revision, 10) > 1 ? newerLamp : olderLamp;
 }
 
-/** Whether the device's clock runs in UTC. If so, its routines have to be converted to UTC. */
+/** Whether the device's clock runs in UTC. The clocks of other devices run in local time. */
 export const keepsUtc = (deviceType = 'light', revision = '1'): boolean =>
   findConverter(deviceType, revision)?.clock === 'utc';
 
@@ -65,14 +65,7 @@ export const convertRoutineToCommand = (
   effects: readonly Effect[],
   deviceType = 'light',
   revision = '1',
-): string =>
-  convert(
-    ({ clock }) => (clock === 'utc' ? utcLine(routine) : localTimeLine(routine)),
-    task,
-    effects,
-    deviceType,
-    revision,
-  );
+): string => convert(({ clock }) => routineLine(routine, clock), task, effects, deviceType, revision);
 
 /** Converts a timer to a script, which the device runs without the app. */
 export const convertTimerToCommand = (

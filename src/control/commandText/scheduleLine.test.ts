@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { localTimeLine, timerLine, utcLine } from './scheduleLine';
+import { routineLine, timerLine } from './scheduleLine';
 
 // A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays. In the
 // lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
@@ -18,53 +18,47 @@ describe('a weekly routine', () => {
   const routine = { type: 'FIXED_TIME', hour: 6, minute: 5 };
 
   it('has its time and its days', () => {
-    expect(localTimeLine({ ...routine, dayOfWeek: [MONDAY, SUNDAY] })).toBe('C 5 6 * * 0,6');
+    expect(routineLine({ ...routine, dayOfWeek: [MONDAY, SUNDAY] }, 'local')).toBe('C 5 6 * * 0,6');
   });
 
-  it('has a star for every day', () => {
-    expect(localTimeLine({ ...routine, dayOfWeek: EVERY_DAY })).toBe('C 5 6 * * *');
-  });
-
-  it('has a list of all days instead of a star if its device keeps UTC', () => {
-    expect(utcLine({ ...routine, dayOfWeek: EVERY_DAY }, 0)).toBe('C 5 6 * * 0,1,2,3,4,5,6');
-  });
-
-  it('keeps the order of its days if its device keeps UTC', () => {
-    expect(utcLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY] }, 0)).toBe('C 5 6 * * 2,0');
+  it('keeps the order of its days', () => {
+    expect(routineLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY] }, 'utc')).toBe('C 5 6 * * 2,0');
   });
 
   it('has no line if its type is unknown', () => {
     const unknownRoutine = { ...routine, type: 'FROM_A_NEWER_APP', dayOfWeek: [MONDAY] };
-    expect(localTimeLine(unknownRoutine)).toBeUndefined();
-    expect(utcLine(unknownRoutine, 0)).toBeUndefined();
+    expect(routineLine(unknownRoutine, 'utc')).toBeUndefined();
   });
 });
 
-describe('for a device that keeps UTC,', () => {
+describe('on the device’s clock,', () => {
   it.each([
-    ['Monday 02:00 becomes Monday 00:00', { day: MONDAY, hour: 2, minute: 0, ahead: 2, line: 'C 0 0 * * 0' }],
+    [
+      'Monday 02:00 becomes Monday 00:00',
+      { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' },
+    ],
     [
       'Monday 01:59 becomes Sunday 23:59',
-      { day: MONDAY, hour: 1, minute: 59, ahead: 2, line: 'C 59 23 * * 6' },
+      { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' },
     ],
     [
       'Monday 05:15 becomes Sunday 23:45',
-      { day: MONDAY, hour: 5, minute: 15, ahead: 5.5, line: 'C 45 23 * * 6' },
+      { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' },
     ],
     [
       'Monday 08:00 becomes Monday 13:00',
-      { day: MONDAY, hour: 8, minute: 0, ahead: -5, line: 'C 0 13 * * 0' },
+      { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' },
     ],
     [
       'Sunday 20:00 becomes Monday 01:00',
-      { day: SUNDAY, hour: 20, minute: 0, ahead: -5, line: 'C 0 1 * * 0' },
+      { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' },
     ],
     [
       'Monday 20:45 becomes Tuesday 00:15',
-      { day: MONDAY, hour: 20, minute: 45, ahead: -3.5, line: 'C 15 0 * * 1' },
+      { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' },
     ],
-  ])('%s in a home that is $ahead hours ahead', (_, { day, hour, minute, ahead, line }) => {
-    expect(utcLine({ type: 'FIXED_TIME', dayOfWeek: [day], hour, minute }, 60 * ahead)).toBe(line);
+  ])('%s if the clock is $clockLag minutes behind', (_, { day, line, ...time }) => {
+    expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'local')).toBe(line);
   });
 });
 
@@ -94,11 +88,11 @@ describe('a routine that begins on a date', () => {
       { routine: { ...everyThirdDay, dayOfWeek: [MONDAY] }, line: 'Cd 1700000001 0 5 1 */3 * 0' },
     ],
   ])('%s', (_, { routine, line }) => {
-    expect(localTimeLine(routine)).toBe(line);
+    expect(routineLine(routine, 'local')).toBe(line);
   });
 
-  it('is sent as Sunday 23:05 for Monday 01:05 in a home two hours ahead of UTC', () => {
-    const twoHours = 120;
-    expect(utcLine({ ...routine, dayOfWeek: [MONDAY] }, twoHours)).toBe('Cd 1700000001 0 5 23 * * 6');
+  it('is sent as Sunday 23:05 for Monday 01:05 if the device’s clock is two hours behind', () => {
+    const time = { ...routine, dayOfWeek: [MONDAY], clockLag: 120 };
+    expect(routineLine(time, 'utc')).toBe('Cd 1700000001 0 5 23 * * 6');
   });
 });

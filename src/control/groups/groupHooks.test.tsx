@@ -25,7 +25,12 @@ function useGroupBrightness() {
 describe('useDeviceGroupState', () => {
   it('returns the default while the lamps differ', () => {
     const group = drawHook(home, useGroupBrightness);
-    expect(group.result).toMatchObject({ brightness: 'the default', nameInMessages: 'brightness' });
+    expect(group.result.brightness).toBe('the default');
+  });
+
+  it('returns the name that the brightness has in messages', () => {
+    const group = drawHook(home, useGroupBrightness);
+    expect(group.result.nameInMessages).toBe('brightness');
   });
 
   it('returns the new brightness as soon as all lamps have reported it', async () => {

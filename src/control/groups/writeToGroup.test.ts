@@ -91,18 +91,13 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('sends the change directly to a lamp that isn’t registered in the cloud', async () => {
+  it('leaves a lamp that isn’t registered in the cloud to that lamp’s own link', async () => {
     const newLamp = home.addDevice('new');
     switchOn(['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
 
     expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
-  });
-
-  it('doesn’t report the state of an unregistered lamp to other phones', () => {
-    home.addDevice('new');
-    switchOn(['far', 'near', 'new']);
-    // That lamp's own link reports it.
+    // The link also reports the new state to other phones.
     expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
   });
 
@@ -123,17 +118,12 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       setDeviceGroupState.mockResolvedValue(outcome);
     });
 
-    it('sends the change directly to the near lamp', async () => {
+    it('sends the change directly to the near lamp, and asks the far lamp for its state', async () => {
       switchOn(['far', 'near']);
       await home.untilAnswered();
       expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
       expect(farLamp.received).toEqual([]);
-    });
-
-    it('asks the far lamp for its state, which may or may not have changed', async () => {
-      switchOn(['far', 'near']);
-      await home.untilAnswered();
-      expect(countQuestions(farLamp)).toBe(1);
+      expect(countQuestions(farLamp)).toBe(1); // It may or may not have changed.
       expect(countQuestions(nearLamp)).toBe(0);
     });
 

@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { LampColorMode } from '#/devices/lampColorMode';
+import { pressKey } from '#/ui/testing/pressKey';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
@@ -12,6 +13,10 @@ const red = { red: 255, green: 0, blue: 0 };
 const slider = page.getByRole('slider');
 /** Lamps fade to their new brightness in 200 milliseconds. */
 const brighter = { brightness: { percentage: 60 }, transitionTime: 200 };
+
+/** The places of the presets that the user last chose for the lamp. */
+const LAST_COLOR = 2;
+const LAST_WHITE = 4;
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -92,7 +97,7 @@ describe('a lamp out of reach', () => {
 
   it('can’t be dimmed', async () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
-    await pressPageUp();
+    await pressKey(slider, '{PageUp}');
     expect(home.takeSent()).toEqual([]);
   });
 });
@@ -144,23 +149,12 @@ it('screen readers call the slider of a lamp without a name "Brightness"', async
   await expect.element(slider).toHaveAccessibleName('Brightness');
 });
 
-/** The places of the presets that the user last chose for the lamp. */
-const LAST_COLOR = 2;
-const LAST_WHITE = 4;
-
 /** Changes the brightness of a lamp from 50 to 60 percent. */
 async function makeBrighter(lamp: DeviceState, { tab }: { tab: LampColorMode | undefined }): Promise<void> {
   const state = { [RGB_STATE_KEY]: LAST_COLOR, [CCT_STATE_KEY]: LAST_WHITE };
   home.addDevice('lamp', { ...lamp, brightness: { percentage: 50 } }, { state });
   home.show(<BrightnessControl localDeviceId="lamp" lampMode={tab} />);
-  await pressPageUp();
-}
-
-/** Presses a key that makes the lamp ten percent brighter. */
-async function pressPageUp(): Promise<void> {
-  await expect.element(slider).toBeVisible();
-  (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard('{PageUp}');
+  await pressKey(slider, '{PageUp}');
 }
 
 function isSliderRed(): boolean {

@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { LampColorMode } from '#/devices/lampColorMode';
+import { pressKey } from '#/ui/testing/pressKey';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
 import { presetsSlice } from './presetsSlice';
@@ -10,6 +11,7 @@ import { presetsSlice } from './presetsSlice';
 const red = { red: 255, green: 0, blue: 0 };
 const blue = { red: 0, green: 0, blue: 255 };
 const transitionTime = 200; // Lamps fade to their new brightness in 200 milliseconds.
+/** The key PageUp makes the lamps ten percent brighter. */
 const slider = page.getByRole('slider');
 
 let home: ReturnType<typeof openTestControls>;
@@ -33,7 +35,7 @@ describe('the brightness slider of a group of coloured lamps', () => {
 
   it('sets the lamps to the same brightness, and each keeps its colour', async () => {
     await expect.element(slider).toHaveTextContent('40%');
-    await makeTenPercentBrighter();
+    await pressKey(slider, '{PageUp}');
 
     const brightness = { percentage: 50 };
     expect(home.takeSent()).toEqual([
@@ -66,7 +68,7 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
 
   it('only the coloured lamp gets a colour from the slider on the tab for colours', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
-    await makeTenPercentBrighter();
+    await pressKey(slider, '{PageUp}');
 
     expect(home.takeSent()).toEqual([
       { to: 'coloured', brightness, transitionTime, color: red },
@@ -77,7 +79,7 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
 
   it('only the white lamp gets a white from the slider on the tab for whites', async () => {
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.CCT} />);
-    await makeTenPercentBrighter();
+    await pressKey(slider, '{PageUp}');
 
     expect(home.takeSent()).toEqual([
       { to: 'coloured', brightness, transitionTime },
@@ -94,7 +96,7 @@ it('an air purifier gets the colour of its light, whatever its mode', async () =
   home.addGroup('purifiers', ['purifier']);
   home.show(<BrightnessGroupControl entityId="purifiers" lampMode={LampColorMode.RGB} />);
 
-  await makeTenPercentBrighter();
+  await pressKey(slider, '{PageUp}');
 
   expect(home.takeSent()).toEqual([
     { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },
@@ -133,12 +135,6 @@ describe('the chosen preset of a group whose brightness changes', () => {
     home.addDevice('right', { ...right, brightness: { percentage: 50 } });
     home.addGroup('both', ['left', 'right']);
     home.show(<BrightnessGroupControl entityId="both" lampMode={LampColorMode.RGB} />);
-    await makeTenPercentBrighter();
+    await pressKey(slider, '{PageUp}');
   }
 });
-
-async function makeTenPercentBrighter(): Promise<void> {
-  await expect.element(slider).toBeVisible();
-  (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard('{PageUp}');
-}

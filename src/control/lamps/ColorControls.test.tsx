@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import type { RGBColor } from '#/core/colors/colors';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
+import { pressKey } from '#/ui/testing/pressKey';
 import { openTestControls } from '../testing/openTestControls';
 import { Color, ColorGroup } from './ColorControls';
 
@@ -10,6 +11,7 @@ const GREEN_AT_150 = { red: 0, green: 255, blue: 128 };
 const PALE_RED_AT_0 = { red: 255, green: 128, blue: 128 }; // half-way to white
 
 describe('the thumb of the colour wheel', () => {
+  /** The key PageUp turns the thumb by 30°. */
   const wheel = page.getByRole('slider', { name: 'Color' });
   const expectThumbAt = (place: string) => expect.element(wheel).toHaveAttribute('aria-valuetext', place);
 
@@ -40,7 +42,7 @@ describe('the thumb of the colour wheel', () => {
     home.show(<Color localDeviceId="lamp" />);
     await expectThumbAt('green, 120°, 100 %');
 
-    await turnBy30AndHoldKey();
+    await pressKey(wheel, '{PageUp>}'); // isn't released
     await expectThumbAt('green, 150°, 100 %');
 
     await reportAndWait(PALE_RED_AT_0, { seconds: 1 });
@@ -52,8 +54,8 @@ describe('the thumb of the colour wheel', () => {
     beforeEach(async () => {
       home.show(<Color localDeviceId="lamp" />);
       await expectThumbAt('green, 120°, 100 %');
-      await turnBy30();
-      await turnBy30();
+      await pressKey(wheel, '{PageUp}');
+      await pressKey(wheel, '{PageUp}');
       await expectThumbAt('turquoise, 180°, 100 %');
     });
 
@@ -77,17 +79,4 @@ describe('the thumb of the colour wheel', () => {
     await reportAndWait(PALE_RED_AT_0, { seconds: 1 });
     await expectThumbAt('green, 120°, 100 %');
   });
-
-  function turnBy30(): Promise<void> {
-    return press('{PageUp}');
-  }
-
-  function turnBy30AndHoldKey(): Promise<void> {
-    return press('{PageUp>}');
-  }
-
-  function press(keys: string): Promise<void> {
-    (wheel.element() as HTMLElement).focus();
-    return userEvent.keyboard(keys);
-  }
 });

@@ -1,13 +1,10 @@
-import { type ComponentType, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
-import type { SlidingProps } from '#/ui/useSlider';
-import { CustomSlider } from './CustomSlider';
 import { Slider } from './Slider';
 import { fingerOn, mouseOn } from './testing/gestures';
 
@@ -165,7 +162,7 @@ describe('with two fingers', () => {
 });
 
 it('a held key moves the knob, and sets the value when it is released', async () => {
-  await showSlider(<ControlledSlider slider={Slider} first={50} />);
+  await showSlider(<ControlledSlider />);
   (slider.element() as HTMLElement).focus();
 
   await userEvent.keyboard('{ArrowRight>3}'); // three repetitions
@@ -176,78 +173,6 @@ it('a held key moves the knob, and sets the value when it is released', async ()
   expect(onRelease.mock.calls).toEqual([[53], [43], [100]]);
 });
 
-// `CustomSlider` goes from 2700 K at the left end to 6500 K at the right end.
-describe('the slider for whites', () => {
-  /** The part of the slider on which the knob moves, in pixels from the slider's left end. The text is left of it. */
-  const BAR = { left: 75, width: 210 };
-
-  it('a tap sets the exact white of its position', async () => {
-    await showSlider(<CustomSlider min={2700} max={6500} value={2700} onRelease={onRelease} />);
-    await expect.element(slider).toHaveTextContent('2700K');
-
-    const aThird = BAR.left + BAR.width / 3;
-    mouse.press(aThird);
-    mouse.release(aThird);
-
-    // A third of the way from 2700 to 6500, without rounding.
-    expect(onRelease).toHaveBeenCalledExactlyOnceWith(expect.closeTo(3966.667, 3));
-  });
-
-  // The range is 3800 K wide.
-  it('arrow keys change the white by a hundredth of the range, and page keys by a tenth', async () => {
-    await showSlider(<ControlledSlider slider={CustomSlider} first={3000} />);
-
-    await userEvent.tab();
-    await userEvent.keyboard('{ArrowRight}{PageUp}');
-
-    expect(onRelease.mock.calls).toEqual([[3038], [3418]]);
-  });
-
-  it('screen readers read out the white in kelvin', async () => {
-    await showSlider(<CustomSlider value={3118} />);
-    await expect.element(slider).toHaveAttribute('aria-valuetext', '3118 K');
-  });
-
-  describe('the knob', () => {
-    beforeEach(async () => {
-      const middleOfRange = 4600;
-      await showSlider(<SliderWithButtons first={middleOfRange} />);
-      await expect.poll(getKnobPosition).toBeCloseTo(0.5);
-    });
-
-    it('moves to the left end for a white below the range', async () => {
-      await page.getByRole('button', { name: 'Set 2500 K' }).click();
-      await expect.element(slider).toHaveTextContent(/^2500K$/);
-      await expect.poll(getKnobPosition).toBeCloseTo(0);
-    });
-
-    it('moves to the right end for a white above the range', async () => {
-      await page.getByRole('button', { name: 'Set 7000 K' }).click();
-      await expect.element(slider).toHaveTextContent(/^7000K$/);
-      await expect.poll(getKnobPosition).toBeCloseTo(1);
-    });
-
-    it('stays where it is when no lamp is connected any more', async () => {
-      await page.getByRole('button', { name: 'Disconnect' }).click();
-      await expect.element(slider).toHaveTextContent(/^0K$/);
-
-      const LONGER_THAN_A_MOVE = 300;
-      await new Promise((resolve) => setTimeout(resolve, LONGER_THAN_A_MOVE));
-      expect(getKnobPosition()).toBeCloseTo(0.5);
-    });
-  });
-
-  /** Returns the knob's position on the bar, from 0 at the left end to 1 at the right end. */
-  function getKnobPosition(): number {
-    const KNOB_WIDTH = 16;
-    const boxes = [...slider.element().querySelectorAll('div')].map((part) => part.getBoundingClientRect());
-    const knob = boxes.find(({ width }) => width === KNOB_WIDTH);
-    if (!knob) throw new Error(`No part of the slider is as wide as the knob: ${KNOB_WIDTH} pixels`);
-    const centre = knob.left + knob.width / 2 - slider.element().getBoundingClientRect().left;
-    return (centre - BAR.left) / BAR.width;
-  }
-});
-
 /** Shows a slider that is 300 pixels wide, and waits until it has measured itself. */
 async function showSlider(element: ReactNode): Promise<void> {
   renderInKit(<View style={{ width: 300 }}>{element}</View>);
@@ -255,32 +180,14 @@ async function showSlider(element: ReactNode): Promise<void> {
   await untilMeasured(slider.element());
 }
 
-interface ControlledSliderProps {
-  slider: ComponentType<SlidingProps>;
-  first: number;
-}
-
 /** A slider whose parent applies each chosen value, so that the next key starts there. */
-function ControlledSlider({ slider: Slider, first }: ControlledSliderProps) {
-  const [value, setValue] = useState(first);
+function ControlledSlider() {
+  const [value, setValue] = useState(50);
   const apply = (next: number) => {
     setValue(next);
     onRelease(next);
   };
-  return <Slider step={1} value={value} onRelease={apply} />;
-}
-
-/** A slider with buttons that set another value. */
-function SliderWithButtons({ first }: { first: number }) {
-  const [value, setValue] = useState(first);
-  return (
-    <>
-      <CustomSlider value={value} />
-      <Button text="Set 2500 K" onPress={() => setValue(2500)} />
-      <Button text="Set 7000 K" onPress={() => setValue(7000)} />
-      <Button text="Disconnect" onPress={() => setValue(0)} />
-    </>
-  );
+  return <Slider value={value} onRelease={apply} />;
 }
 
 /** Returns where to touch the slider for this value, in pixels from its left end. */

@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
+import { pressKey } from '#/ui/testing/pressKey';
 import { openTestControls } from '../testing/openTestControls';
 import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
 import {
@@ -16,11 +17,13 @@ import { getPresetBySlot } from './presetsSlice';
 import { mouseOn } from './testing/gestures';
 
 // The lamps "left" and "right" are playing a scene when the user chooses a colour or a white. Lamps have separate modes
-// for scenes, colours and whites, so the first choice after a tab was opened also sets the new mode.
+// for scenes, colours and whites, so the first choice after a tab was opened also sets the new mode. Each choice is saved
+// as a preset, so that the user can choose the same light again later.
 
 const lime = customColors.find(({ id }) => id === 307)!;
 const white = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;
 const pressTile = () => page.getByRole('button').click();
+const slider = page.getByRole('slider');
 
 interface LightControl {
   forLeftLamp(tab: ChangeCounter): ReactNode;
@@ -57,7 +60,7 @@ describe.each<[string, LightControl]>([
     {
       forLeftLamp: (tab) => <ColorTemperature localDeviceId="left" {...tab} />,
       forGroup: (tab) => <ColorTemperatureGroup deviceGroupId="both" {...tab} />,
-      choose: moveToColdestWhite,
+      choose: () => pressKey(slider, '{End}'), // the coldest white
       mode: 'cct',
       light: { temperature: 6500 },
     },
@@ -84,7 +87,9 @@ describe.each<[string, LightControl]>([
     home.addGroup('both', ['left', 'right']);
   });
 
-  it('a single lamp ends its scene, and fades to the new light', async () => {
+  const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
+
+  it('a lamp ends its scene and fades to the light, which becomes a preset', async () => {
     const transitionTime = 600; // milliseconds
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
@@ -93,12 +98,13 @@ describe.each<[string, LightControl]>([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
     ]);
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose(); // The scene is over now.
     expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
-  it('the lamps of a group end their scenes, and get the new light without a fade', async () => {
+  it('a group ends its scene and changes at once to the light, which becomes a preset', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();
@@ -108,25 +114,13 @@ describe.each<[string, LightControl]>([
       { to: 'left', active_scene: NO_SCENE },
       { to: 'right', active_scene: NO_SCENE },
     ]);
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
-    await choose(); // The scenes are over now.
+    await choose(); // The scene is over now.
     expect(home.takeSent()).toEqual([
       { to: 'left', ...light },
       { to: 'right', ...light },
     ]);
-  });
-
-  // Presets are lights that users can choose again later.
-  it.each([
-    ['a lamp', forLeftLamp],
-    ['a group', forGroup],
-  ])('the new light of %s is saved in the active preset, with the brightness', async (_, control) => {
-    home.show(<OpenedTab>{control}</OpenedTab>);
-
-    await choose();
-
-    const activePreset = getPresetBySlot(0, mode)(home.store.getState());
-    expect(activePreset).toEqual({ mode, ...light, brightness });
   });
 });
 
@@ -137,16 +131,7 @@ function OpenedTab({ children: draw }: { children(tab: ChangeCounter): ReactNode
 }
 
 async function tapPink(): Promise<void> {
-  const wheel = page.getByRole('slider', { name: 'Color' });
-  await expect.element(wheel).toBeVisible();
   // The wheel is 240 pixels wide. Pink is half-way between the white centre and red, which is at the right.
-  mouseOn(wheel).press(180, 120);
-  mouseOn(wheel).release(180, 120);
-}
-
-async function moveToColdestWhite(): Promise<void> {
-  const slider = page.getByRole('slider');
-  await expect.element(slider).toBeVisible();
-  (slider.element() as HTMLElement).focus();
-  await userEvent.keyboard('{End}');
+  mouseOn(slider).press(180, 120);
+  mouseOn(slider).release(180, 120);
 }

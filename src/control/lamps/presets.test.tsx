@@ -1,16 +1,14 @@
-import { type ReactNode, useState } from 'react';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
-import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorGroupControl } from './ColorControls';
-import type { GroupChanges } from './changeCounter';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
@@ -26,6 +24,10 @@ const GREEN = { place: 2, label: 'green, 113°, 93 %', color: { red: 44, green: 
 const DEFAULT_BRIGHTNESS = { percentage: 50 };
 const transitionTime = 600; // milliseconds
 
+const { COLOR, TEMPERATURE } = LampPresetMode;
+const lamp = createColourLamp('lamp');
+const group: DeviceGroup = { id: 'group', name: 'group', type: 'group', devices: [] };
+
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
@@ -37,8 +39,10 @@ describe('on the tab of a lamp', () => {
     home.addDevice('lamp', playingScene);
   });
 
+  // The tab counts the changes since it was opened. `counter` is the number of the next one.
   it('the first preset that is pressed also sets the mode, and ends the scene that the lamp plays', async () => {
-    home.show(<LampTab type={LampPresetMode.COLOR} />);
+    const setCounter = vi.fn();
+    home.show(<LampColorPresets entity={lamp} type={COLOR} counter={1} setCounter={setCounter} />);
 
     await presetButton(GREEN.label).click();
 
@@ -47,12 +51,11 @@ describe('on the tab of a lamp', () => {
       { to: 'lamp', color: GREEN.color, brightness: DEFAULT_BRIGHTNESS, mode: 'rgb', transitionTime },
       { to: 'lamp', active_scene: NO_SCENE },
     ]);
+    expect(setCounter).toHaveBeenCalledExactlyOnceWith(2);
   });
 
   it('the second preset that is pressed only sends its light, because the mode is already set', async () => {
-    home.show(<LampTab type={LampPresetMode.COLOR} />);
-    await presetButton(GREEN.label).click();
-    home.takeSent();
+    home.show(<LampColorPresets entity={lamp} type={COLOR} counter={2} />);
 
     await presetButton(BLUE.label).click();
 
@@ -62,7 +65,7 @@ describe('on the tab of a lamp', () => {
   });
 
   it('the colour that was pressed last is active', async () => {
-    home.show(<LampTab type={LampPresetMode.COLOR} />);
+    home.show(<LampColorPresets entity={lamp} type={COLOR} />);
     await expect.poll(getActivePresets).toEqual([BLUE.label]);
 
     await presetButton(GREEN.label).click();
@@ -70,20 +73,24 @@ describe('on the tab of a lamp', () => {
   });
 
   it('the active white stays the same when a colour is pressed', async () => {
-    home.show(<LampTab type={LampPresetMode.COLOR} />);
+    home.show(<LampColorPresets entity={lamp} type={COLOR} />);
     await presetButton(GREEN.label).click();
 
-    home.show(<LampTab type={LampPresetMode.TEMPERATURE} />);
+    home.show(<LampColorPresets entity={lamp} type={TEMPERATURE} />);
     await expect.poll(getActivePresets).toEqual(['2500 K']);
   });
 });
 
 describe('a preset that is pressed on the tab of a group', () => {
+  const setIsEditing = vi.fn();
   beforeEach(() => {
     home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
     home.addGroup('group', ['lamp', 'other-lamp']);
-    home.show(<GroupTab type={LampPresetMode.TEMPERATURE} />);
+    setIsEditing.mockReset();
+    home.show(
+      <LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} setIsEditing={setIsEditing} />,
+    );
   });
 
   it('changes all lamps', async () => {
@@ -99,19 +106,19 @@ describe('a preset that is pressed on the tab of a group', () => {
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
-    const isBusy = () => document.querySelector('[aria-busy=true]') !== null;
 
     await presetButton('4000 K').click();
-    expect(isBusy()).toBe(true);
+    vi.advanceTimersByTime(1399); // Each of the two lamps may take 700 ms.
+    expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    await changeAndDraw(() => vi.advanceTimersByTime(1400)); // 700 ms for each lamp
-    expect(isBusy()).toBe(false);
+    vi.advanceTimersByTime(1);
+    expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 
   it('also becomes active on the tab of a lamp in the group', async () => {
     await presetButton('4000 K').click();
 
-    home.show(<LampTab type={LampPresetMode.TEMPERATURE} />);
+    home.show(<LampColorPresets entity={lamp} type={TEMPERATURE} />);
     await expect.poll(getActivePresets).toEqual(['4000 K']);
   });
 });
@@ -126,7 +133,7 @@ describe('in a group of a vacuum and a lamp whose active colour is green,', () =
   });
 
   it('green is active on the tab of the group', async () => {
-    home.show(<GroupTab type={LampPresetMode.COLOR} />);
+    home.show(<LampColorPresetsGroup entity={group} type={COLOR} />);
     await expect.poll(getActivePresets).toEqual([GREEN.label]);
   });
 
@@ -186,28 +193,4 @@ function createStoreWithPresets(stored: ReturnType<typeof presetsSlice.getInitia
   const reducer: typeof presetsSlice.reducer = (state = stored, action) =>
     presetsSlice.reducer(state, action);
   return createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
-}
-
-/**
- * A widget's tab that the user has just opened. It counts the changes, because the first one also sets the lamps' mode.
- * While the lamps of a group are changing, it is marked as busy.
- */
-function OpenedTab({ children: draw }: { children(changes: GroupChanges): ReactNode }) {
-  const [counter, setCounter] = useState(1);
-  const [isEditing, setIsEditing] = useState(false);
-  return <div aria-busy={isEditing}>{draw({ counter, setCounter, setIsEditing })}</div>;
-}
-
-/** The presets on the tab for the device "lamp". */
-function LampTab({ type }: { type: LampPresetMode }) {
-  const lamp = createColourLamp('lamp');
-  return <OpenedTab>{(changes) => <LampColorPresets entity={lamp} type={type} {...changes} />}</OpenedTab>;
-}
-
-/** The presets on the tab for the group "group". */
-function GroupTab({ type }: { type: LampPresetMode }) {
-  const group = { id: 'group', name: 'group', type: 'group' as const, devices: [] };
-  return (
-    <OpenedTab>{(changes) => <LampColorPresetsGroup entity={group} type={type} {...changes} />}</OpenedTab>
-  );
 }

@@ -28,24 +28,6 @@ function queueRoutine(routine: Routine): void {
   queueUserChange('lamp', routine.id);
 }
 
-it('a lamp gets a changed routine within three seconds of its return', async () => {
-  const routine = createRoutine(createWakeupRoutine(['lamp'], { hour: 6 }));
-  await home.untilAnswered();
-  home.connect(lamp, { status: 'unreachable' });
-  editRoutine(routine, { hour: 7 });
-  await home.pass(ONE_MINUTE);
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
-  expect(readQueue('lamp')).toEqual([201]);
-  lamp.takeCommands();
-
-  home.connect(lamp);
-  await home.pass(3000);
-
-  expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
-  expect(readQueue('lamp')).toEqual([]);
-});
-
 describe('a change that a lamp hasn’t carried out', () => {
   it.each([
     ['doesn’t answer the new version', () => lamp.ignore('put')],

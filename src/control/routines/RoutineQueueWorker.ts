@@ -1,17 +1,19 @@
+import { isUnsavedHere } from '#/communication/cloud/sync/settingsSyncSlice';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { ConnectionStatus } from '#/communication/connections/connection';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { isConnected } from '#/communication/connections/findLink';
 import { cloudTime } from '#/core/cloudTime';
-import { isDeepEqual } from '#/core/isDeepEqual';
 import { logS } from '#/core/logging/log';
 import { getState, subscribeToStore } from '#/core/store/storeAccess';
 import { ageOf, getNextRetryDelay } from '#/core/time';
 import { type DeviceRecord, getDeviceById, getDeviceList } from '#/devices/devicesSlice';
 import { getRoutineById, getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
+import { updateExistingDevice } from '#/devices/updateExistingDevice';
 import { QUARTER_HOUR_MS } from '#/platform/timeZone';
 import { refreshFreeSlots } from './freeSlots';
-import { getRoutineClock, isShifted } from './routineClocks';
+import { getClockLag } from './getClockLag';
 import { clearSlot, isRefusal, listSlots, Refusal, replaceRoutine } from './slotCommands';
 import { findTask } from './slotPuts';
 import { dequeueSlot, isForNewerApp, queueCheck, readQueue, untilKnown } from './slotQueue';
@@ -68,10 +70,10 @@ export class RoutineQueueWorker {
   #inFlight = new Set<string>();
   #failures = new Map<string, Failure>();
   /**
-   * The routines that were sent again because the clocks had changed, each with its new offset from UTC. Each offset is
-   * sent only once per run of the app, or two phones that disagree about it would overwrite each other forever.
+   * The clock lag for which each device last got its routines again. The same lag isn't corrected twice in a row, or two
+   * phones that disagree about it would overwrite each other forever.
    */
-  #resentRoutines = new Set<string>();
+  #resentLags = new Map<string, number>();
   /**
    * Each device's `routinesRequireUpdateSince` when its slots were last listed. If that has changed, the slots are
    * listed again. It is only compared for equality, because the times may be from different phones' clocks.
@@ -79,11 +81,6 @@ export class RoutineQueueWorker {
   #listedQueueTimes = new Map<string, number | undefined>();
   #stopping = new AbortController();
   #clockTimer: ReturnType<typeof setTimeout> | undefined;
-  /**
-   * Each device's `routineClocks` when they were last checked for daylight saving changes. Cleared every quarter of an
-   * hour, so that all devices are checked again.
-   */
-  #checkedClocks = new Map<string, DeviceRecord['routineClocks']>();
   #unsubscribe: (() => void)[];
 
   constructor() {
@@ -103,7 +100,7 @@ export class RoutineQueueWorker {
         if (isBack) this.#schedule();
       }),
     ];
-    this.#checkClocks();
+    this.#watchClocks();
   }
 
   stop(): void {
@@ -113,12 +110,11 @@ export class RoutineQueueWorker {
     for (const timer of this.#pauses.values()) clearTimeout(timer);
   }
 
-  /** Checks for daylight saving changes every quarter of an hour, because the app may stay open for days. */
-  #checkClocks(): void {
-    this.#checkedClocks.clear();
+  /** Schedules a pass every quarter of an hour, because clocks may go forward or back while the app is open. */
+  #watchClocks(): void {
     this.#schedule();
     const rest = QUARTER_HOUR_MS - (cloudTime() % QUARTER_HOUR_MS);
-    this.#clockTimer = setTimeout(() => this.#checkClocks(), rest);
+    this.#clockTimer = setTimeout(() => this.#watchClocks(), rest);
   }
 
   /** Schedules a pass over all queues. Changes at the same moment share one pass. */
@@ -135,7 +131,7 @@ export class RoutineQueueWorker {
     const devices = getDeviceList(getState());
     const pauseLength = 1000 * devices.filter((device) => device.routinesRequireUpdate?.length !== 0).length;
     const paused = new Set(this.#pauses.keys());
-    for (const device of devices) this.#queueShiftedRoutines(device);
+    for (const device of devices) this.#checkClock(device);
     for (const device of devices) {
       const { localDeviceId, routinesRequireUpdate: queue } = device;
       if (!queue?.length || !isConnected(localDeviceId)) continue;
@@ -220,18 +216,39 @@ export class RoutineQueueWorker {
     return this.#listedQueueTimes.has(localDeviceId) && this.#listedQueueTimes.get(localDeviceId) === since;
   }
 
-  #queueShiftedRoutines(device: DeviceRecord): void {
-    const { localDeviceId, routineClocks = {} } = device;
-    if (isDeepEqual(this.#checkedClocks.get(localDeviceId), routineClocks)) return;
-    this.#checkedClocks.set(localDeviceId, routineClocks);
-    for (const id of Object.keys(routineClocks).map(Number)) {
-      const routine = getRoutineById(id)(getState());
-      if (!routine?.isEnabled || !findTask(routine, device) || !isShifted(routine, device)) continue;
-      const key = `${localDeviceId}/${id}/${getRoutineClock(routine, device).utcOffset}`;
-      if (this.#resentRoutines.has(key)) continue;
-      this.#resentRoutines.add(key);
-      queueCheck(localDeviceId, id);
+  /** Sends a device its routines again if its clock lag has changed since it got them. */
+  #checkClock(device: DeviceRecord): void {
+    const { localDeviceId, clockLag: lagBefore } = device;
+    const clockLag = getClockLag(device);
+    if (lagBefore === clockLag) return;
+    // A new device has neither a lag nor routines.
+    if (lagBefore === undefined) {
+      updateExistingDevice({ localDeviceId, clockLag, debugId: 'checkClock' });
+    } else if (this.#resentLags.get(localDeviceId) !== clockLag) {
+      this.#resentLags.set(localDeviceId, clockLag);
+      void this.#resendRoutines(device, clockLag);
     }
+  }
+
+  /**
+   * Queues all routines of a device, and stores the new clock lag. Before that, the cloud is read, for two reasons:
+   * - This phone may not know all routines yet. With the new lag, no phone would notice that one still has the old time.
+   * - If another phone has already stored the new lag, it has queued the routines as well. It can't know routines that
+   *   the cloud lacks, so this phone queues these in any case.
+   */
+  async #resendRoutines(device: DeviceRecord, clockLag: number): Promise<void> {
+    const { localDeviceId } = device;
+    const queueAll = (routines: Routine[]) => {
+      for (const routine of routines)
+        if (routine.isEnabled && findTask(routine, device)) queueCheck(localDeviceId, routine.id);
+    };
+    const isUnsaved = ({ id }: Routine) => isUnsavedHere(getState(), 'routines', String(id));
+    queueAll(getRoutines(getState()).filter(isUnsaved));
+    await homeSync.untilRead();
+    const isDone = getDeviceById(localDeviceId)(getState())?.clockLag === clockLag;
+    if (isDone || this.#stopping.signal.aborted) return;
+    queueAll(getRoutines(getState()));
+    updateExistingDevice({ localDeviceId, clockLag, debugId: 'resendRoutines' });
   }
 
   async #updateSlot(localDeviceId: string, id: number): Promise<void> {
@@ -239,10 +256,11 @@ export class RoutineQueueWorker {
     const device = getDeviceById(localDeviceId)(getState());
     if (!device || this.#stopping.signal.aborted || !isDue(localDeviceId, id)) return;
     const routine = getRoutineById(id)(getState());
+    const clockLag = getClockLag(device);
     if (routine) await this.#sendRoutine(device, routine);
     else await clearSlot(localDeviceId, id, 'DeviceStateProvider: routine delete operations');
-    // If the routine was changed in the meantime, the new version hasn't reached the device yet.
-    if (getRoutineById(id)(getState()) !== routine) return;
+    // If the routine or the clock lag has changed in the meantime, the new version hasn't reached the device yet.
+    if (getRoutineById(id)(getState()) !== routine || getClockLag(device) !== clockLag) return;
     if (!routine) recordDeletedTimer(localDeviceId, id);
     dequeueSlot(localDeviceId, id, routine ? 'routineInStep' : 'routineRemoved');
     refreshFreeSlots(localDeviceId);

@@ -110,15 +110,16 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
   });
 });
 
-describe('a timer of this phone that another phone has deleted from its lamp', () => {
+describe('a new timer that another phone has deleted from its lamp, because only this phone knows it,', () => {
   const noTimers = { routines: [], timers: [] };
-
-  it('is started again if it is new, because the other phone didn’t know it', async () => {
+  beforeEach(() => {
     storeInApp(startOn(hallLamp));
     noteUnsaved({ kind: 'new', parts: {} });
-    await home.pass(1000);
-
     hallLamp.clearSlot(5);
+  });
+
+  it('is started again', async () => {
+    await home.pass(1000);
     applyReceivedSettings(noTimers);
     await home.pass(5000);
 
@@ -126,10 +127,7 @@ describe('a timer of this phone that another phone has deleted from its lamp', (
   });
 
   it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
-    storeInApp(startOn(hallLamp));
-    noteUnsaved({ kind: 'new', parts: {} });
     home.connect(hallLamp, { status: 'offline' });
-    hallLamp.clearSlot(5);
     applyReceivedSettings(noTimers);
     await home.pass(120_000);
     expect(hallLamp.stored).toEqual({});
@@ -139,10 +137,18 @@ describe('a timer of this phone that another phone has deleted from its lamp', (
 
     expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(180) });
   });
+});
 
-  it('is started again if the cloud lacks its start', async () => {
-    storeInApp(startOn(hallLamp));
+describe('a timer that the user has started on this phone', () => {
+  let running: Timer;
+  beforeEach(async () => {
+    running = startOn(hallLamp);
+    storeInApp(running);
     noteUnsaved({ kind: 'changed', parts: { [RUN]: '' } });
+    await home.pass(1000);
+  });
+
+  it('is started again if another phone has deleted it from its lamp, and the cloud lacks the start', async () => {
     hallLamp.clearSlot(5);
     await home.pass(15_000); // Until then, the start could still be on its way to the cloud.
     expect(hallLamp.stored).toEqual({});
@@ -150,13 +156,10 @@ describe('a timer of this phone that another phone has deleted from its lamp', (
     applyCloudSettings({ timers: [tea] });
     await home.pass(1000);
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(285) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(284) });
   });
 
-  it('stays stopped if the cloud only lacks its new name', async () => {
-    const running = startOn(hallLamp);
-    storeInApp(running);
-    noteUnsaved({ kind: 'changed', parts: { [RUN]: '' } });
+  it('stays deleted from its lamp if the cloud only lacks its new name', async () => {
     // The cloud saves the start, but not the new name.
     const { latest } = getSettingsSync(home.store.getState());
     home.store.dispatch(settingsSyncActions.noteSaved({ names: ['timers'], latest }));
@@ -169,14 +172,6 @@ describe('a timer of this phone that another phone has deleted from its lamp', (
     await home.pass(1000);
 
     expect(hallLamp.stored).toEqual({});
-  });
-});
-
-describe('a timer that is running on this phone', () => {
-  beforeEach(async () => {
-    storeInApp(startOn(hallLamp));
-    noteUnsaved({ kind: 'changed', parts: { [RUN]: '' } });
-    await home.pass(1000);
   });
 
   it('is deleted from its lamp when another phone removes it', async () => {

@@ -28,6 +28,22 @@ afterEach(() => home.close());
 const breakCloud = () => home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
 const restartApp = () => home.startRoutineWorker();
 
+it('a lamp that comes back gets the new time of a routine within three seconds', async () => {
+  home.connect(lamp, { status: 'unreachable' });
+  editRoutine(routine, { hour: 9 });
+  await home.pass(ONE_MINUTE);
+  expect(lamp.stored).toEqual(SIX_O_CLOCK);
+  expect(readQueue('lamp')).toEqual([201]);
+  lamp.takeCommands();
+
+  home.connect(lamp);
+  await home.pass(3000);
+
+  expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
+  expect(readQueue('lamp')).toEqual([]);
+});
+
 describe('after a restart of the app, a lamp that comes back', () => {
   beforeEach(() => home.connect(lamp, { status: 'unreachable' }));
 

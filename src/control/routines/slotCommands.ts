@@ -16,7 +16,7 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { TIMEOUT } from '../CommandQueue';
 import { sendCommand } from '../deviceOperations';
-import { getRoutineClock, noteRoutineClock } from './routineClocks';
+import { getClockLag } from './getClockLag';
 import { findTask, getRoutinePut } from './slotPuts';
 
 /** The beginnings of a device's error texts, for a full device, for a missing routine, and for any refusal. */
@@ -71,11 +71,8 @@ export async function putRoutine(
   device: DeviceRecord,
   effects: readonly Effect[],
 ): Promise<void> {
-  const clock = getRoutineClock(routine, device);
-  const put = getRoutinePut({ ...routine, timeZone: clock.timeZone }, task, device, effects);
-  if (!put) return;
-  await sendRoutineCommand(device.localDeviceId, put);
-  noteRoutineClock(device, routine.id, clock);
+  const put = getRoutinePut({ ...routine, clockLag: getClockLag(device) }, task, device, effects);
+  if (put) await sendRoutineCommand(device.localDeviceId, put);
 }
 
 /**

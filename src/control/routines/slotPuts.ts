@@ -45,7 +45,7 @@ function withoutDeletedScene(task: ScheduleTask, effects: readonly Effect[]): Sc
 
 /** Returns the command that stores a routine, or undefined if the task doesn't apply to the device. */
 export function getRoutinePut(
-  routine: Routine & Pick<RoutineTime, 'timeZone'>,
+  routine: Routine & Pick<RoutineTime, 'clockLag'>,
   stored: ScheduleTask,
   device: Target,
   effects: readonly Effect[],

@@ -17,7 +17,7 @@ function showGroupButton(...devices: string[]): void {
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 }
 
-describe('a group of lamps', () => {
+describe('a group of lights', () => {
   const temp_fade = { in: 0, out: 0 }; // the fade times of the group, which only lights get
 
   it('is on if any lamp is on, so its button switches all lamps off', async () => {
@@ -34,7 +34,7 @@ describe('a group of lamps', () => {
     ]);
   });
 
-  it('is off if the only lamp that is on is out of reach', async () => {
+  it('is off if the only LED shield that is on is out of reach', async () => {
     const productId = ProductIds.VANTERI_BLACK_SHIELD;
     home.addDevice('near', { status: 'off' }, { productId });
     home.addDevice('away', { status: 'on' }, { productId });

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import { hexToRGB, hexToRgb, rgbToHex } from './colorTexts';
-import { getColorByKelvin } from './getColorByKelvin';
 
 it('a colour text has two hexadecimal digits for each channel', () => {
   expect(rgbToHex({ red: 255, green: 0, blue: 15 })).toBe('#ff000f');
@@ -27,18 +26,4 @@ it('an empty text is no colour', () => {
 it('a colour for CSS can be transparent', () => {
   expect(hexToRGB('#F28C2A')).toBe('rgb(242,140,42)');
   expect(hexToRGB('#F28C2A', 0.5)).toBe('rgba(242,140,42,0.5)');
-});
-
-it.each([
-  [1000, 'orange', '#ff4400'],
-  [3000, 'yellowish', '#ffb16e'],
-  [6500, 'almost white', '#fffefa'],
-  [6600, 'white', '#ffffff'],
-  [10000, 'bluish', '#cadaff'],
-])('light of %i kelvin looks %s', (kelvin, _, color) => {
-  expect(getColorByKelvin(kelvin)).toBe(color);
-});
-
-it('light of an unknown temperature looks like 3000 kelvin', () => {
-  expect(getColorByKelvin(undefined)).toBe('#ffb16e');
 });

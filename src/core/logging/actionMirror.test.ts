@@ -2,28 +2,27 @@ import { configureStore } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '../account/accountSlice';
 import { actionMirror } from './actionMirror';
+import { debugSocket } from './debugSocket';
 
-const sendToDebugServer = vi.hoisted(() => vi.fn());
-vi.mock('./debugSocket', async (original) => ({
-  ...(await original<object>()),
-  debugSocket: { send: sendToDebugServer },
-}));
+const sendToDebugServer = vi.spyOn(debugSocket, 'send');
 
 describe('a developer’s debug server', () => {
-  beforeEach(() => sendToDebugServer.mockReset());
+  beforeEach(() => void sendToDebugServer.mockReset().mockReturnValue());
 
   it('receives each action with the state before and after it', () => {
     createStore().dispatch(accountActions.updateProfile({ id: 'ada' }));
 
-    expect(sendToDebugServer).toHaveBeenCalledOnce();
-    const [event, { actionType, payload, prev, next }] = sendToDebugServer.mock.calls[0]!;
-    expect(event).toBe('SUBSCRIBE_STORE_ACTION');
-    expect({ actionType, payload }).toEqual({
-      actionType: 'account/updateProfile',
-      payload: { id: 'ada' },
-    });
-    expect(prev.account.user.id).toBeUndefined();
-    expect(next.account.user.id).toBe('ada');
+    expect(sendToDebugServer.mock.calls).toMatchObject([
+      [
+        'SUBSCRIBE_STORE_ACTION',
+        {
+          actionType: 'account/updateProfile',
+          payload: { id: 'ada' },
+          prev: { account: { user: expect.not.objectContaining({ id: 'ada' }) } },
+          next: { account: { user: { id: 'ada' } } },
+        },
+      ],
+    ]);
   });
 
   it('receives no secrets', () => {

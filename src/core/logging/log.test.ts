@@ -30,25 +30,24 @@ describe('outside debug mode,', () => {
     dispatch(accountActions.updateProfile({ id: 'ada' }));
   });
 
-  it('a warning is reported, and not printed', () => {
-    warnWithScope('firmware', 'no image', 404);
+  it.each([
+    [
+      'the scope of its caller',
+      { logWarning: () => warnWithScope('firmware', 'no image', 404), scope: 'App: firmware' },
+    ],
+    [
+      'the scope "App" if that of its caller is undefined',
+      { logWarning: () => warnWithScope(undefined, 'no image', 404), scope: 'App: App' },
+    ],
+    [
+      'the scope "tovra" if it comes from `warn`',
+      { logWarning: () => warn('no image', 404), scope: 'App: tovra' },
+    ],
+  ])('a warning is reported with %s, and not printed', (_, { logWarning, scope }) => {
+    logWarning();
 
-    expect(reports).toEqual([
-      { message: 'no image 404', level: 'warning', Scope: 'App: firmware', userID: 'ada' },
-    ]);
+    expect(reports).toEqual([{ message: 'no image 404', level: 'warning', Scope: scope, userID: 'ada' }]);
     expect(printed).toEqual({ log: [], warn: [] });
-  });
-
-  it('a warning with an undefined scope gets the scope "App"', () => {
-    warnWithScope(undefined);
-    expect(reports).toEqual([{ message: '', level: 'warning', Scope: 'App: App', userID: 'ada' }]);
-  });
-
-  it('a warning from `warn` gets the scope "tovra"', () => {
-    warn('no image', 404);
-    expect(reports).toEqual([
-      { message: 'no image 404', level: 'warning', Scope: 'App: tovra', userID: 'ada' },
-    ]);
   });
 
   it('a warning is reported without a user before the store exists', () => {

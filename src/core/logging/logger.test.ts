@@ -1,21 +1,18 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { debugSocket } from './debugSocket';
 import { Logger } from './logger';
 
 /*
  * The logger prints lines for developers. Each begins with a tag, which says what part of the app it comes from.
  */
 
-const sendToDebugServer = vi.hoisted(() => vi.fn());
-vi.mock('./debugSocket', async (original) => ({
-  ...(await original<object>()),
-  debugSocket: { send: sendToDebugServer },
-}));
+const sendToDebugServer = vi.spyOn(debugSocket, 'send');
 const print = vi.spyOn(console, 'log');
 const printWarning = vi.spyOn(console, 'warn');
 
 let logger: Logger;
 beforeEach(() => {
-  sendToDebugServer.mockReset();
+  sendToDebugServer.mockReset().mockReturnValue();
   print.mockReset().mockReturnValue();
   printWarning.mockReset().mockReturnValue();
   logger = new Logger();

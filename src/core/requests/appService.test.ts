@@ -3,8 +3,7 @@ import { ApiEndpoint } from '../environment';
 import { appService } from './appService';
 import { fakeCloud } from './testing/fakeCloud';
 
-// The app asks the cloud for configurations, texts and new firmware. Devices report some of the ids in these requests, so the
-// ids can contain anything.
+// The app asks the cloud for configurations, texts and new firmware.
 
 vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
 vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
@@ -15,39 +14,42 @@ const HARDWARE = '2';
 
 beforeEach(() => fakeCloud.reset());
 
-describe('the ids in the address of a request are encoded', () => {
+// A device reports its own ids, so an id could be an attempt to reach another address in the cloud.
+describe('an id in the address of a request', () => {
+  it.each([
+    ['keeps "@" and "/", which the cloud expects', { id: '@tovra/cw-ww.e27', path: '@tovra/cw-ww.e27' }],
+    ['adds no query', { id: 'e27?admin=1#x', path: 'e27%3Fadmin%3D1%23x' }],
+    ['leads to no other folder, even if it is encoded', { id: '%2e%2e/users', path: '%252e%252e/users' }],
+  ])('%s', async (_, { id, path }) => {
+    await appService.getDeviceConfig(id);
+    expect(fakeCloud.requests).toMatchObject([{ url: `${ApiEndpoint.production}/config/product/${path}` }]);
+  });
+
   it.each([
     [
-      'for a product’s configuration, except for "@" and "/", which the cloud expects as they are',
-      {
-        send: () => appService.getDeviceConfig('@tovra/e27?x=1'),
-        path: '/config/product/@tovra/e27%3Fx%3D1',
-      },
-    ],
-    [
-      'for the latest firmware',
+      'the latest firmware',
       {
         send: () => appService.getLatestFirmware(LAMP, 'a/b', HARDWARE, 'v1.0 #1'),
         path: '/firmware/%40tovra.lighting.cw-ww.e27/a%2Fb/2?deviceFirmwareVersion=v1.0%20%231',
       },
     ],
     [
-      'for a firmware image',
+      'a firmware image',
       { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
     ],
-  ])('%s', async (_, { send, path }) => {
+  ])('is encoded for %s', async (_, { send, path }) => {
     await send();
     expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
-});
 
-it.each([
-  ['a product’s configuration', () => appService.getDeviceConfig('../../auth/profile')],
-  ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
-  ['a list of firmware', () => appService.getFirmwareList(LAMP, '..')],
-])('a request for %s isn’t sent if an id would lead to another address', async (_, send) => {
-  await expect(send()).rejects.toThrow('not allowed');
-  expect(fakeCloud.requests).toEqual([]);
+  it.each([
+    ['a product’s configuration', () => appService.getDeviceConfig('a/../../auth/profile')],
+    ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
+    ['a list of firmware', () => appService.getFirmwareList(LAMP, '..')],
+  ])('is refused in a request for %s if it leads to another folder', async (_, send) => {
+    await expect(send()).rejects.toThrow('not allowed');
+    expect(fakeCloud.requests).toEqual([]);
+  });
 });
 
 it('the request for a product’s configuration fails if the cloud responds with an error', async () => {
@@ -71,26 +73,19 @@ it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
   },
 );
 
-describe('if the app’s configuration is missing in the user’s language', () => {
-  const GERMAN = 'http://host/de';
-  const ENGLISH = 'http://host/en';
-  beforeEach(() => {
-    fakeCloud.respond.mockImplementation(async ({ url }) =>
-      url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
-    );
-  });
+it('the app’s configuration is requested in English if it is missing in the user’s language', async () => {
+  const [GERMAN, ENGLISH] = ['http://host/de', 'http://host/en'];
+  fakeCloud.respond.mockImplementation(async ({ url }) =>
+    url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
+  );
 
-  it('the English one is used', async () => {
-    expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
-    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
-  });
+  expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
 
-  it('both requests have the same id, by which the cloud’s log can match them', async () => {
-    await appService.getAppConfig(GERMAN, ENGLISH);
-    const [first, second] = fakeCloud.requests;
-    expect(first!.headers).toHaveProperty('X-Request-Id');
-    expect(second!.headers).toEqual(first!.headers);
-  });
+  const [first, second] = fakeCloud.requests;
+  expect([first!.url, second!.url]).toEqual([GERMAN, ENGLISH]);
+  // Both requests have the same id, by which the cloud's log can match them.
+  expect(first!.headers).toHaveProperty('X-Request-Id');
+  expect(second!.headers).toEqual(first!.headers);
 });
 
 describe('the cloud', () => {

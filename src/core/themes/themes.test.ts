@@ -58,6 +58,23 @@ describe.each(themes)('in the theme $name', (theme) => {
   });
 });
 
+// Phones store the id of the theme that the user has chosen, and a picture whose name contains this id.
+it('the themes have the same ids in all versions of the app', () => {
+  const idsByName = Object.fromEntries(themes.map(({ name, id }) => [name, id]));
+
+  expect(idsByName).toEqual({
+    'Tovra Light': '1',
+    'Tovra Dark': '2',
+    'Tovra Winter': '3',
+    Vanteri: '4',
+    'Tovra Spring': '5',
+    Sunny: '6',
+    Spooky: '7',
+    'EM 2024': '8',
+    'Tovra OLED': '9',
+  });
+});
+
 it('a theme’s own colours are used where they can be seen', () => {
   const winter = themes.find(({ name }) => name === 'Tovra Winter')!.colors;
   const { accent, tone, tab } = makeReadable(winter);

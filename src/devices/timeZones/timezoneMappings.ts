@@ -1,7 +1,4 @@
-/**
- * The time zones of each POSIX rule. Devices receive the rule, and support only UTC offsets of whole hours.
- * `getHomeTimeZone` prefers the first zone of a rule, so begin with one that still follows the rule, if there is any.
- */
+/** The time zones of each POSIX rule. Devices receive the rule, and support only UTC offsets of whole hours. */
 const zonesByRule: Record<string, string> = {
   '<GMT-11>+11': 'Pacific/Niue',
   SST11: 'Pacific/Midway Pacific/Pago_Pago',

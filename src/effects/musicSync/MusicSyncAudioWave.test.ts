@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { ColorModes } from '#/devices/effects/musicSyncSlice';
 import { encodeColorDatagram } from './colorDatagram';
 import { createAudioWaveform, MusicSyncAudioWave } from './MusicSyncAudioWave';
-import { createTone } from './testing/musicPhone';
 
 // Lamps can follow music: its pitch decides their colour, and its volume decides their brightness.
 
@@ -16,7 +15,12 @@ beforeEach(() => {
 
 /** Plays a tone, and returns its colour. The volume is in percent, and 0 is silence. */
 function play({ hertz = 1200, volume = 100, mode = PARTY as ColorModes }) {
-  return wave.update(createAudioWaveform(createTone(hertz, volume / 100)), mode);
+  const SAMPLES_PER_SECOND = 12_288;
+  const samples = Int16Array.from({ length: 1024 }, (_, sample) => {
+    const height = Math.sin((2 * Math.PI * hertz * sample) / SAMPLES_PER_SECOND);
+    return Math.round((volume / 100) * height * 32_767);
+  });
+  return wave.update(createAudioWaveform(new Uint8Array(samples.buffer)), mode);
 }
 
 // In the message to lamps, the colour follows after the bytes 2 and 5.

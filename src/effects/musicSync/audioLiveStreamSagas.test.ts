@@ -6,18 +6,67 @@ import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { musicSyncActions, musicSyncSlice } from '#/devices/effects/musicSyncSlice';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
+import type { AppState } from '#/platform/appState';
 import type { NetworkState } from '#/platform/network';
+import type { UdpSocket } from '#/platform/udp';
 import { audioLiveStreamSagas } from './audioLiveStreamSagas';
 import { musicSyncPublisher } from './MusicSyncPublisher';
 import { startMusicSync } from './startMusicSync';
-import { createTone, homeWifi, musicPhone } from './testing/musicPhone';
 
 // While music sync runs, the phone records the music, and sends its colour to all lamps in the Wi-Fi.
 
-vi.mock('#/platform/appState', () => import('./testing/musicPhone'));
-vi.mock('#/platform/microphone', () => import('./testing/musicPhone'));
-vi.mock('#/platform/network', () => import('./testing/musicPhone'));
-vi.mock('#/platform/udp', () => import('./testing/musicPhone'));
+const homeWifi: NetworkState = {
+  type: 'wifi',
+  isConnected: true,
+  isInternetReachable: true,
+  ipAddress: '192.168.1.23',
+  subnet: '255.255.255.0',
+};
+
+/** A phone with a microphone and Wi-Fi. */
+const phone = await vi.hoisted(async () => {
+  const { createEmitter } = await import('#/platform/emitter');
+  return {
+    isRecording: false,
+    isMicrophoneTaken: false,
+    /** The bytes and receivers of all messages to lamps. */
+    sent: [] as { bytes: number[]; to: object }[],
+    // What the phone reports to the app.
+    appState: createEmitter<[AppState]>(),
+    network: createEmitter<[NetworkState]>(),
+    sound: createEmitter<[Uint8Array]>(),
+    microphoneEnd: createEmitter<[]>(),
+  };
+});
+vi.mock('#/platform/appState', () => ({
+  getAppState: () => 'active',
+  onAppStateChange: phone.appState.listen,
+}));
+vi.mock('#/platform/network', () => ({
+  getNetworkState: async () => homeWifi,
+  onNetworkChange: phone.network.listen,
+}));
+vi.mock('#/platform/microphone', () => ({
+  canUseMicrophone: async () => true,
+  onSoundBlock: phone.sound.listen,
+  onMicrophoneEnd: phone.microphoneEnd.listen,
+  async startMicrophone() {
+    if (phone.isMicrophoneTaken) throw new Error('Another app has the microphone');
+    phone.isRecording = true;
+  },
+  async stopMicrophone() {
+    phone.isRecording = false;
+  },
+}));
+vi.mock('#/platform/udp', () => ({
+  openUdp: async (): Promise<Partial<UdpSocket>> => ({
+    onClose: () => () => {},
+    async send(bytes, to) {
+      phone.sent.push({ bytes: [...bytes], to });
+    },
+    async close() {},
+  }),
+}));
 
 const LONG_ENOUGH_TO_OPEN_SOCKET = 1000;
 const LONG_ENOUGH_TO_STOP = 2000;
@@ -29,7 +78,7 @@ let sagas: Task;
 /** `isActive` is what the app's screens show. */
 const getMusicSync = () => ({
   isActive: store.getState().musicSync.isActive,
-  isRecording: musicPhone.isRecording,
+  isRecording: phone.isRecording,
 });
 const RUNNING = { isActive: true, isRecording: true };
 const PAUSED = { isActive: true, isRecording: false };
@@ -37,7 +86,7 @@ const OFF = { isActive: false, isRecording: false };
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  musicPhone.isMicrophoneTaken = false;
+  phone.isMicrophoneTaken = false;
   store = openStore();
   store.dispatch(wifiActions.setNetState(homeWifi));
   sagas = store.runSaga(audioLiveStreamSagas);
@@ -80,13 +129,14 @@ describe('music sync', () => {
   });
 
   it('stops if another app takes the microphone', () => {
-    musicPhone.takeMicrophone();
+    phone.isRecording = false;
+    phone.microphoneEnd.emit();
     expect(getMusicSync()).toEqual(OFF);
   });
 
   async function changeNetwork(state: NetworkState) {
     store.dispatch(wifiActions.setNetState(state));
-    musicPhone.changeNetwork(state);
+    phone.network.emit(state);
     await vi.advanceTimersByTimeAsync(LONG_ENOUGH_TO_STOP);
   }
 });
@@ -96,7 +146,7 @@ describe('when the user returns to the app after more than an hour, music sync',
   beforeEach(async () => {
     const HOUR = 60 * 60_000;
     await vi.advanceTimersByTimeAsync(HOUR + 1);
-    musicPhone.returnToApp();
+    phone.appState.emit('active');
   });
 
   it('pauses for a second, and then starts a new recording', async () => {
@@ -106,15 +156,16 @@ describe('when the user returns to the app after more than an hour, music sync',
   });
 
   it('stops if another app takes the microphone during the pause', async () => {
-    musicPhone.takeMicrophone();
+    phone.isMicrophoneTaken = true;
     await vi.advanceTimersByTimeAsync(1000);
     expect(getMusicSync()).toEqual(OFF);
   });
 });
 
 describe('the lamps', () => {
-  const silence = createTone(0);
-  const greenTone = createTone(2048); // the pitch decides the hue
+  const silence = new Int16Array(1024);
+  // The phone records 12,288 samples in a second. So a wave of six samples has 2048 Hz, which makes lamps green.
+  const greenTone = silence.map((_, sample) => (sample % 6 < 3 ? 32_767 : -32_767));
 
   it('get a colour whenever it changes', async () => {
     expect(await play(greenTone)).toEqual([toAllLamps({ red: 0, green: 77, blue: 0 })]);
@@ -133,15 +184,15 @@ describe('the lamps', () => {
   });
 
   /** Plays a block of sound, and returns the messages that the phone has sent by its end. */
-  async function play(block: Uint8Array) {
+  async function play(block: Int16Array<ArrayBuffer>) {
     const LENGTH_OF_BLOCK = 83; // milliseconds
-    musicPhone.hear(block);
+    phone.sound.emit(new Uint8Array(block.buffer));
     await vi.advanceTimersByTimeAsync(LENGTH_OF_BLOCK);
-    return musicPhone.sent.splice(0);
+    return phone.sent.splice(0);
   }
 
   function toAllLamps({ red, green, blue }: { red: number; green: number; blue: number }) {
-    const addressOfAllLamps = '192.168.1.255:65501';
+    const addressOfAllLamps = { address: '192.168.1.255', port: 65_501 };
     return { bytes: [2, 5, red, green, blue], to: addressOfAllLamps };
   }
 });

@@ -14,6 +14,8 @@ const BLUE = '5ch 0 0 65535 0 0 65535 500;';
 const WAIT = 'p 1000;';
 const REPEAT = 'l 0;';
 const red: Effect = { id: 150, label: 'Red', colors: [], commands: RED };
+/** The message that plays an effect with the id 150, without its commands. */
+const PLAY = { type: 'routine', action: 'routine_run', id: '0', scene: '150' };
 
 const colourLamp = { productId: ProductIds.E27_RGB, firmwareVersion: 'V1.1.1.310' };
 const lampWithOldFirmware = { ...colourLamp, firmwareVersion: 'V1.1.1.103' };
@@ -36,33 +38,21 @@ async function play(deviceId: string, effect = red) {
 it('a lamp gets an effect in one message, and repeats it', async () => {
   const lamp = home.addDevice('lamp', colourLamp);
   expect(await play('lamp', { ...red, commands: RED + WAIT + BLUE + WAIT })).toBe(true);
-  expect(lamp.received).toEqual([
-    {
-      type: 'routine',
-      action: 'routine_run',
-      id: '0',
-      scene: '150',
-      commands: RED + WAIT + BLUE + WAIT + REPEAT,
-    },
-  ]);
+  expect(lamp.received).toEqual([{ ...PLAY, commands: RED + WAIT + BLUE + WAIT + REPEAT }]);
 });
 
 it('a lamp doesn’t repeat an effect that is only one command', async () => {
   const lamp = home.addDevice('lamp', colourLamp);
   expect(await play('lamp', red)).toBe(true);
-  expect(lamp.received).toEqual([
-    { type: 'routine', action: 'routine_run', id: '0', scene: '150', commands: RED },
-  ]);
+  expect(lamp.received).toEqual([{ ...PLAY, commands: RED }]);
 });
 
 it('an air purifier doesn’t repeat its programme, because that ends after some minutes', async () => {
   const GUST_MODE = 'rm 3 10;';
-  const programme = { id: 210, label: '', colors: [], duration: 10, commands: GUST_MODE + WAIT };
+  const programme = { ...red, duration: 10, commands: GUST_MODE + WAIT };
   const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
   expect(await play('purifier', programme)).toBe(true);
-  expect(purifier.received).toEqual([
-    { type: 'routine', action: 'routine_run', id: '0', scene: '210', commands: GUST_MODE + WAIT },
-  ]);
+  expect(purifier.received).toEqual([{ ...PLAY, commands: GUST_MODE + WAIT }]);
 });
 
 describe('a lamp with old firmware', () => {
@@ -95,19 +85,12 @@ describe('a lamp', () => {
     expect(getShownStatus()).toBe('on');
   });
 
-  it('isn’t shown as on if it doesn’t answer', async () => {
+  it('isn’t shown as on, but asked for its state, if it doesn’t answer', async () => {
     const lamp = home.addDevice('lamp', colourLamp);
     lamp.ignore();
 
     expect(await play('lamp')).toBe(false);
     expect(getShownStatus()).toBeUndefined();
-  });
-
-  it('gets a request for its state if it doesn’t answer', async () => {
-    const lamp = home.addDevice('lamp', colourLamp);
-    lamp.ignore();
-
-    await play('lamp');
     expect(lamp.request).toHaveBeenCalledOnce();
   });
 

@@ -139,20 +139,13 @@ describe('if the phone reaches one lamp only through the cloud,', () => {
     expect(deviceState['new lamp']?.active_scene).toBeUndefined(); // it hasn't answered the phone
   });
 
-  it('the phone starts the local lamp if the request to the cloud fails', async () => {
+  // The app already shows the effect, so it has to fetch the actual state of a lamp that doesn't start.
+  it('the phone starts the local lamp if the cloud fails, and fetches the distant lamp’s state', async () => {
     sendGroupCommand.mockRejectedValue(new Error('Network Error'));
 
     expect(await play(warmWhite, [distantLamp, localLamp])).toEqual(['local lamp']);
 
     expect(localLamp.received).toEqual([PLAY_WARM_WHITE]);
-  });
-
-  // The app already shows the effect, so it has to fetch the actual state of a lamp that doesn't start.
-  it('only the distant lamp’s state is fetched if the request to the cloud fails', async () => {
-    sendGroupCommand.mockRejectedValue(new Error('Network Error'));
-
-    await play(warmWhite, [distantLamp, localLamp]);
-
     expect(distantLamp.request).toHaveBeenCalledOnce();
     expect(localLamp.request).not.toHaveBeenCalled();
   });

@@ -49,55 +49,66 @@ export function openPretendSetup() {
   );
   store.dispatch(appActions.setSkipOnboardingNotice(true));
 
-  let run: OnboardingRun | undefined;
-  /** The Wi-Fi or Bluetooth name of the device to which the phone has connected last. */
-  let connectedName = '';
-  const getAnswer = () => setup.otherDevices[connectedName] ?? setup.device;
+  const calls: Call[] = [];
+  const record = (call: Call) => void calls.push(call);
+  const phone = {
+    storageGet: async () => new TextEncoder().encode('granted'),
+    wifiName: async () => 'Home',
+    wifiScan: async () => [{ SSID: 'TOVRA-123456', level: -60 }],
+    wifiJoin: async (ssid, password) => record({ call: 'wifiJoin', ssid, password }),
+    wifiBind: async (isBound) => record({ call: 'wifiBind', isBound }),
+    bluetoothPrepare: async () => {},
+    bluetoothScan: failWith('Bluetooth is off'),
+    bluetoothConnect: async (serviceUuid) => record({ call: 'bluetoothConnect', serviceUuid }),
+    bluetoothSetProof: async () => {},
+    bluetoothProof: async () => '',
+    bluetoothSend: async (endpoint, text) => {
+      record({ call: 'bluetoothSend', endpoint, text });
+      return JSON.stringify({ ident: setup.device });
+    },
+    bluetoothNetworks: async () => [],
+    bluetoothProvision: async (ssid, password) => record({ call: 'bluetoothProvision', ssid, password }),
+    bluetoothDisconnect: async () => record({ call: 'bluetoothDisconnect' }),
+    tcpConnect: async (_id, { host, port }) => {
+      record({ call: 'tcpConnect', host, port });
+      return { local: { address: '', port: 0 }, remote: { address: '', port: 0 } };
+    },
+    tcpWrite: async (id, packet) => {
+      const text = new TextDecoder().decode(packet.subarray(4));
+      record({ call: 'tcpWrite', text });
+      if (text !== '{"type":"scan_wifi"}') return;
+      const answer = { type: 'scan_wifi_results', ident: setup.device };
+      phoneEvents.tcpData(id, envelope(JSON.stringify(answer)));
+    },
+    tcpDestroy: async () => record({ call: 'tcpDestroy' }),
+  } as Partial<PhoneCalls> as PhoneCalls;
+  const phoneEvents = attachPretendPhone(phone);
 
+  let run: OnboardingRun | undefined;
   const setup = {
     store,
     /** The types of all dispatched actions. */
     dispatched,
     /** What the setup has made the phone do and send, in order. */
-    calls: [] as Call[],
-    /** Called with each new entry of `calls`. */
-    onCall: (_call: Call) => {},
+    calls,
     /** What the new device reports about itself. */
     device: NEW_LAMP as Partial<typeof NEW_LAMP>,
-    /** What further devices report, by their Wi-Fi or Bluetooth name. */
-    otherDevices: {} as Record<string, Partial<typeof NEW_LAMP>>,
     /** The phone's functions. Replace those that are to fail or to return something else. */
-    phone: {} as PhoneCalls,
-    phoneEvents: attachPretendPhone(
-      new Proxy({} as PhoneCalls, { get: (_, call: keyof PhoneCalls) => setup.phone[call] }),
-    ),
+    phone,
+    phoneEvents,
 
     /** Lets the phone find the new lamp over Bluetooth, where its id is "lamp". */
     turnBluetoothOn() {
       setup.phone.bluetoothScan = async () => [{ name: 'TOVRA-123456', serviceUuid: 'lamp' }];
     },
 
-    /**
-     * Starts the setup. The user accepts the device that is found, and enters this network. If the same device is set up
-     * again, the test has to enter the network itself.
-     */
-    start({ ssid, password } = { ssid: 'Home', password: 'warm-welcome' }) {
+    /** Starts the setup, which then waits for the user wherever the app does. */
+    start() {
       run = startOnboarding({
         addNewRestClient: async () => {},
         runRestConnectionDiscoveryInterval: () => record({ call: 'runRestConnectionDiscoveryInterval' }),
         enableCloudConnectionOnDevice: () => {},
         showToast: () => {},
-      });
-      let shown = '';
-      run.actor.subscribe(({ value }) => {
-        if (value === shown) return;
-        shown = value;
-        if (value === 'DISPLAY_DEVICE_INFO') setup.send({ type: 'NEXT' });
-        if (value === 'WIFI_PROMPT' && !setup.getContext().retriedDeviceId) {
-          setup.send({ type: 'ENTER_SSID', data: ssid });
-          setup.send({ type: 'ENTER_PASSWORD', data: password });
-          setup.send({ type: 'SUBMIT' });
-        }
       });
     },
     /** Sends what the user does, as the screen does. */
@@ -123,6 +134,15 @@ export function openPretendSetup() {
         const message = setup.getContext().error?.message ?? '';
         if (setup.getStep() !== step) throw new Error(`${setup.getStep()} instead of ${step}. ${message}`);
       }),
+    /** Accepts the device as soon as the phone has found it, and enters the home network. */
+    async enterNetwork({ ssid, password } = { ssid: 'Home', password: 'warm-welcome' }) {
+      await setup.untilStep('DISPLAY_DEVICE_INFO');
+      setup.send({ type: 'NEXT' });
+      await setup.untilStep('WIFI_PROMPT');
+      setup.send({ type: 'ENTER_SSID', data: ssid });
+      setup.send({ type: 'ENTER_PASSWORD', data: password });
+      setup.send({ type: 'SUBMIT' });
+    },
     /** The new device connects to the app in the home network, or only to the cloud. */
     connectDevice(type: ConnectionType = ConnectionType.local) {
       const { unit_id: localDeviceId } = NEW_LAMP;
@@ -130,49 +150,6 @@ export function openPretendSetup() {
       setup.send({ type: 'UPDATE_CONNECTIONS', data: { [localDeviceId]: connection } });
     },
   };
-
-  function record(call: Call): void {
-    setup.calls.push(call);
-    setup.onCall(call);
-  }
-
-  setup.phone = {
-    storageGet: async () => new TextEncoder().encode('granted'),
-    wifiName: async () => 'Home',
-    wifiScan: async () => [{ SSID: 'TOVRA-123456', level: -60 }],
-    wifiJoin: async (ssid, password) => {
-      connectedName = ssid;
-      record({ call: 'wifiJoin', ssid, password });
-    },
-    wifiBind: async (isBound) => record({ call: 'wifiBind', isBound }),
-    bluetoothPrepare: async () => {},
-    bluetoothScan: failWith('Bluetooth is off'),
-    bluetoothConnect: async (serviceUuid) => {
-      connectedName = serviceUuid;
-      record({ call: 'bluetoothConnect', serviceUuid });
-    },
-    bluetoothSetProof: async () => {},
-    bluetoothProof: async () => '',
-    bluetoothSend: async (endpoint, text) => {
-      record({ call: 'bluetoothSend', endpoint, text });
-      return JSON.stringify({ ident: getAnswer() });
-    },
-    bluetoothNetworks: async () => [],
-    bluetoothProvision: async (ssid, password) => record({ call: 'bluetoothProvision', ssid, password }),
-    bluetoothDisconnect: async () => record({ call: 'bluetoothDisconnect' }),
-    tcpConnect: async (_id, { host, port }) => {
-      record({ call: 'tcpConnect', host, port });
-      return { local: { address: '', port: 0 }, remote: { address: '', port: 0 } };
-    },
-    tcpWrite: async (id, packet) => {
-      const text = new TextDecoder().decode(packet.subarray(4));
-      record({ call: 'tcpWrite', text });
-      if (text !== '{"type":"scan_wifi"}') return;
-      const answer = { type: 'scan_wifi_results', ident: getAnswer() };
-      setup.phoneEvents.tcpData(id, envelope(JSON.stringify(answer)));
-    },
-    tcpDestroy: async () => record({ call: 'tcpDestroy' }),
-  } as Partial<PhoneCalls> as PhoneCalls;
 
   onTestFinished(() => {
     run?.end();

@@ -53,7 +53,8 @@ describe('the menu of the last automation in a long list', () => {
   const remove = button('Remove automation');
 
   beforeEach(async () => {
-    showAutomations(...createNames(15), 'Last');
+    const others = Array.from({ length: 15 }, (_, index) => `Other ${index}`);
+    showAutomations(...others, 'Last');
     await userEvent.click(button('menu Last'));
     await expect.element(remove).toBeVisible();
   });
@@ -73,10 +74,6 @@ describe('the menu of the last automation in a long list', () => {
 function showAutomations(...names: string[]) {
   for (const name of names) home.store.dispatch(automationActions.addAutomation(lampsAtNoon(name)));
   home.show(<AutomationListView />);
-}
-
-function createNames(count: number) {
-  return Array.from({ length: count }, (_, index) => `Other ${index}`);
 }
 
 function stored(name: string) {

@@ -96,7 +96,7 @@ it.each<[string, Saved]>([
     'a trigger for a fan level of an air purifier',
     { editor: TRIGGER, device: purifier, state: { status: 'on', run_mode: 0, p_level: 3 } },
   ],
-])('%s can be opened and saved', (_, { editor, device, state }) => {
+])('%s stays the same if the user only opens and saves it', (_, { editor, device, state }) => {
   expect(openAndSave({ editor, device, state })).toEqual([state]);
 });
 

@@ -100,9 +100,7 @@ describe('the form of a new condition for a time', () => {
 describe('if a user from Berlin edits triggers in Bogotá,', () => {
   beforeEach(() => {
     vi.stubEnv('TZ', 'America/Bogota');
-    // Lamps store the time zone of their home, and the app finds it out from them.
-    const ruleOfBerlin = 'CET-1CEST,M3.5.0,M10.5.0/3';
-    const lamp = createColourLamp('lamp', { onboardingComplete: true, timezone: ruleOfBerlin });
+    const lamp = createColourLamp('lamp', { onboardingComplete: true, timeZoneName: 'Europe/Berlin' });
     createTestStore([devicesSlice]).dispatch(deviceActions.addDevice(lamp));
   });
   afterEach(() => vi.unstubAllEnvs());
@@ -137,10 +135,6 @@ describe('if a user from Berlin edits triggers in Bogotá,', () => {
     [
       'a trigger gets the home’s time zone if its time changes',
       { trigger: atSixIn('Asia/Tokyo'), change: atEight, timeZone: 'Europe/Berlin' },
-    ],
-    [
-      'a trigger with a new time stays in Vienna, because clocks there show the same as in Berlin',
-      { trigger: atSixIn('Europe/Vienna'), change: atEight, timeZone: 'Europe/Vienna' },
     ],
     [
       'a trigger for sunrise keeps its time zone if it is renamed',

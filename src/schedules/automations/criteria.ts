@@ -89,7 +89,7 @@ export function findTimeZone<Times>(
     return hasDefaultPosition(values) ? getHomeTimeZone() : getTimeZone() || DEFAULT_TIME_ZONE;
   }
   const known = criterion?.timer?.timeZone;
-  return known && isDeepEqual(before.clocks, values.clocks) ? known : getHomeTimeZone({ known });
+  return known && isDeepEqual(before.clocks, values.clocks) ? known : getHomeTimeZone();
 }
 
 /** Returns the triggers or conditions to store. If they depend on devices, there is one for each type of device. */

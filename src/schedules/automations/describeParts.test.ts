@@ -69,6 +69,7 @@ function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
   return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
 }
 
+// The texts of triggers for sunrise and sunset begin with a space.
 describe('the text of a trigger', () => {
   it('says how long before sunset the automation starts, and on which days', () => {
     const trigger = atSunset({ offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] });

@@ -105,40 +105,37 @@ it('the way back skips the welcome screen while Music Sync is running', async ()
   await expect.poll(openScreen).toBe('Home');
 });
 
-it.each([
-  [
-    'the phone has no Wi-Fi',
-    { cause: () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })), text: 'No Wi-Fi' },
-  ],
-  [
-    'the app may not use the microphone',
-    {
-      cause: () => microphone.canUseMicrophone.mockResolvedValue(false),
-      text: 'No access to the microphone',
-    },
-  ],
-  [
-    'the phone has no microphone',
-    {
-      cause() {
-        microphone.canUseMicrophone.mockResolvedValue(false);
-        microphone.lacksMicrophone.mockResolvedValue(true);
-      },
-      text: 'Music Sync is not supported on this device',
-    },
-  ],
-  [
-    'the lamp is offline',
-    { cause: () => home.connect('lamp', { status: 'offline' }), text: 'Lamps not reachable' },
-  ],
-  [
-    'the lamp isn’t in the phone’s Wi-Fi',
-    { cause: () => home.connect('lamp', { type: 'cloud' }), text: 'No lamp in your Wi-Fi' },
-  ],
-])('the Music Sync screen says if %s', async (_, { cause, text }) => {
-  cause();
+describe('the Music Sync screen says', () => {
+  const message = (text: string) => page.getByText(text, { exact: true });
 
-  await openMusicSync();
+  it('"No Wi-Fi" if the phone has none', async () => {
+    home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
+    await openMusicSync();
+    await expect.element(message('No Wi-Fi')).toBeVisible();
+  });
 
-  await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  it('"No access to the microphone" if the user denies it', async () => {
+    microphone.canUseMicrophone.mockResolvedValue(false);
+    await openMusicSync();
+    await expect.element(message('No access to the microphone')).toBeVisible();
+  });
+
+  it('"Music Sync is not supported on this device" if the phone has no microphone', async () => {
+    microphone.canUseMicrophone.mockResolvedValue(false);
+    microphone.lacksMicrophone.mockResolvedValue(true);
+    await openMusicSync();
+    await expect.element(message('Music Sync is not supported on this device')).toBeVisible();
+  });
+
+  it('"Lamps not reachable" if the lamp is offline', async () => {
+    home.connect('lamp', { status: 'offline' });
+    await openMusicSync();
+    await expect.element(message('Lamps not reachable')).toBeVisible();
+  });
+
+  it('"No lamp in your Wi-Fi" if only the cloud can reach the lamp', async () => {
+    home.connect('lamp', { type: 'cloud' });
+    await openMusicSync();
+    await expect.element(message('No lamp in your Wi-Fi')).toBeVisible();
+  });
 });

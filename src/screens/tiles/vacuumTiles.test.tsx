@@ -44,17 +44,15 @@ describe('the tile of a vacuum', () => {
   }
 });
 
-describe('the tile of a group of vacuums', () => {
-  it('opens the group even if the press hits the battery level', async () => {
-    home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
-    home.addGroup('Cleaners', ['vacuum']);
-    const open = vi.fn();
-    home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
-    await expect.element(page.getByText('62 %')).toBeVisible();
+it('the tile of a group of vacuums opens the group even if the press hits the battery level', async () => {
+  home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
+  home.addGroup('Cleaners', ['vacuum']);
+  const open = vi.fn();
+  home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
+  await expect.element(page.getByText('62 %')).toBeVisible();
 
-    // `force` is needed because the text belongs to a larger button, the tile.
-    await page.getByText('62 %').click({ force: true });
+  // `force` is needed because the text belongs to a larger button, the tile.
+  await page.getByText('62 %').click({ force: true });
 
-    expect(open).toHaveBeenCalledOnce();
-  });
+  expect(open).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
@@ -8,19 +8,17 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
 import { themes } from '#/core/themes/themes';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { defaultStyleSheetFactory, useTheme } from './createThemedStyles';
 import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
-// The phone stores the id of the theme that the user has chosen. Without a choice, the app follows the phone's dark mode.
-const LIGHT = '1';
-const DARK = '2';
-const WINTER = '3';
-const SPOOKY = '7';
+const { TOVRA_LIGHT, TOVRA_DARK, VANTERI } = ThemeVariants;
 
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
+// The phone's storage, which contains the id of the theme that the user has chosen.
 const getItem = vi.spyOn(appAsyncStorage, 'getItem');
 const setItem = vi.spyOn(appAsyncStorage, 'setItem');
 
@@ -45,54 +43,60 @@ test('the app shows nothing until it knows which theme the user chose last', asy
   await untilIdle();
   expect(shownThemes).toEqual([]);
 
-  choice.resolve(SPOOKY);
+  choice.resolve(VANTERI);
 
-  await expect.poll(() => shownThemes).toEqual([SPOOKY]);
+  await expect.poll(() => shownThemes).toEqual([VANTERI]);
   expect(manager.isDark).toBe(true);
-});
-
-test('the app turns dark together with the phone if the user hasn’t chosen a theme', async () => {
-  openApp();
-  await expect.poll(() => shownThemes).toEqual([LIGHT]);
-
-  turnOnDarkMode();
-
-  await expect.poll(() => shownThemes).toEqual([LIGHT, DARK]);
 });
 
 test('the light theme works even if the cloud’s list of themes lacks it', async () => {
   const store = createTestStore([appSlice]);
-  store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === WINTER) }));
+  store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
   openApp(store);
 
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: '#201E33' }); // the light theme's colour for texts
-  expect(shownThemes).toEqual([LIGHT]);
+  const { text } = themes.find(({ id }) => id === TOVRA_LIGHT)!.colors;
+  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: text });
+  expect(shownThemes).toEqual([TOVRA_LIGHT]);
 });
 
-test('the app keeps a theme that the user chooses while the phone turns dark', async () => {
-  openApp();
-  await expect.poll(() => shownThemes).toEqual([LIGHT]);
+describe('for a user who hasn’t chosen a theme yet, the app', () => {
+  beforeEach(async () => {
+    openApp();
+    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT]);
+  });
 
-  const earlierChoice = createDeferred<string | null>();
-  getItem.mockReset().mockReturnValue(earlierChoice.promise);
-  turnOnDarkMode();
-  await vi.waitFor(() => expect(getItem).toHaveBeenCalled()); // the app looks up whether the user has chosen a theme
-  await manager.onChangeTheme(WINTER);
-  earlierChoice.resolve(null); // "no theme", which is no longer true
-  await untilIdle();
-  redraw();
+  it('turns dark together with the phone', async () => {
+    turnOnDarkMode();
 
-  expect(shownThemes).toEqual([LIGHT, WINTER]);
-});
+    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, TOVRA_DARK]);
+  });
 
-test('a chosen theme is shown and stored', async () => {
-  openApp();
-  await expect.poll(() => shownThemes).toEqual([LIGHT]);
+  it('shows and stores each theme that the user chooses', async () => {
+    await manager.onChangeTheme(VANTERI);
+    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, VANTERI]);
 
-  await manager.onChangeTheme(WINTER);
+    await manager.onChangeTheme(TOVRA_LIGHT);
+    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, VANTERI, TOVRA_LIGHT]);
 
-  await expect.poll(() => shownThemes).toEqual([LIGHT, WINTER]);
-  expect(setItem.mock.calls).toEqual([['tovra-theme-mode', WINTER]]);
+    expect(setItem.mock.calls).toEqual([
+      ['tovra-theme-mode', VANTERI],
+      ['tovra-theme-mode', TOVRA_LIGHT],
+    ]);
+  });
+
+  it('keeps a theme that the user chooses while the phone turns dark', async () => {
+    const earlierChoice = createDeferred<string | null>();
+    getItem.mockReset().mockReturnValue(earlierChoice.promise);
+    turnOnDarkMode();
+    await vi.waitFor(() => expect(getItem).toHaveBeenCalled()); // the app looks up whether the user has chosen a theme
+    await manager.onChangeTheme(VANTERI);
+
+    earlierChoice.resolve(null); // "no theme", which is no longer true
+    await untilIdle();
+    redraw();
+
+    expect(shownThemes).toEqual([TOVRA_LIGHT, VANTERI]);
+  });
 });
 
 function openApp(store = createTestStore([appSlice])) {

@@ -3,18 +3,17 @@ import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { themes } from '#/core/themes/themes';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { renderInKit } from '../kitPage/renderInKit';
 import { createThemedStyles, useTheme } from './createThemedStyles';
-
-// The ids of two themes.
-const VANTERI = '4';
-const EURO_2024 = '8';
 
 const computeStyles = vi.fn(({ text }: { text: string }) => ({ text: { color: text } }));
 const sheet = createThemedStyles(computeStyles);
 
 test('styles are computed only once for each theme', async () => {
-  for (const themeId of [VANTERI, EURO_2024, VANTERI, EURO_2024]) {
+  const { TOVRA_LIGHT, TOVRA_DARK } = ThemeVariants;
+
+  for (const themeId of [TOVRA_LIGHT, TOVRA_DARK, TOVRA_LIGHT, TOVRA_DARK]) {
     renderInKit(<StyledText />, themeId);
     const { colors } = themes.find(({ id }) => id === themeId)!;
     await expect.element(page.getByText('Lamp')).toHaveStyle({ color: colors.text });

@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import { renderInKit } from '../kitPage/renderInKit';
 import { ThemeManagerContext } from './themeManager';
 import { useSkinChange } from './useSkinChange';
 
-// The ids of two skins. Only the picture of the dark one is already on the phone.
-const DARK = '2';
-const SUNNY = '6';
+const { TOVRA_DARK, VANTERI } = ThemeVariants;
+
+// The phone already has the picture of the dark skin, so the app doesn't download it.
 vi.mock('#/platform/documents', () => ({
   documents: { exists: async (path: string) => path === 'background2.jpg', uri: (path: string) => path },
 }));
@@ -30,13 +31,13 @@ test('the last requested skin wins, however long an earlier one takes to load', 
   );
   await vi.waitFor(() => expect(changeSkin).toBeDefined());
 
-  const isSunnyApplied = changeSkin(SUNNY);
-  await vi.waitFor(() => expect(finishDownload.has(SUNNY)).toBe(true));
-  expect(await changeSkin(DARK)).toBe(true);
-  finishDownload.get(SUNNY)!();
+  const isVanteriApplied = changeSkin(VANTERI);
+  await vi.waitFor(() => expect(finishDownload.has(VANTERI)).toBe(true));
+  expect(await changeSkin(TOVRA_DARK)).toBe(true);
+  finishDownload.get(VANTERI)!();
 
-  expect(await isSunnyApplied).toBe(false);
-  expect(onChangeTheme.mock.calls).toEqual([[DARK]]);
+  expect(await isVanteriApplied).toBe(false);
+  expect(onChangeTheme.mock.calls).toEqual([[TOVRA_DARK]]);
 });
 
 function SkinChanger() {

@@ -14,7 +14,10 @@ export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3
 /** The answers to the operations of the app's API. An operation fails if its answer is an error or missing. */
 type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
-/** Connects a client to a simulated device that serves requests at home. */
+/**
+ * Connects a client to a simulated device that serves requests at home. The client sends a new state with
+ * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`.
+ */
 export function connectOverRest(
   record: DeviceRecord,
   answers: Answers<LocalRestApi> = {},
@@ -51,7 +54,10 @@ export function connectOverRest(
   return { client, device, requests, cloud, linkReports, ...reports };
 }
 
-/** Connects a client to a device through a simulated cloud. */
+/**
+ * Connects a client to a device through a simulated cloud. The client sends a new state with `setDeviceState`, and a
+ * command for the device's routines with `sendCommand`.
+ */
 export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDeviceApi> = {}) {
   const { requests, answerOrReject, answerOrReturnError } = createOperations(answers);
   const cloud = {

@@ -128,16 +128,36 @@ describe('a lamp that the user removes while the cloud is down', () => {
     expect(getState().devices.lamp).toMatchObject({ cloudDeviceId: 'cloud-lamp' });
   });
 
-  it('stays in the cloud if it is being registered again at the time of the next attempt', async () => {
-    const { promise: response, resolve: respond } = createDeferred<FakeResponse>();
-    fakeCloud.respond.mockReturnValue(response);
-    setUpLamp('second-token', { onboardingComplete: false }); // the user has yet to finish the setup
-    await vi.advanceTimersByTimeAsync(20_000);
+  describe('stays in the cloud if the next attempt comes during its new registration', () => {
+    /** The cloud responds to the registration only after the next attempt to delete the lamp. */
+    async function registerSlowly(accessToken: string): Promise<void> {
+      const { promise: response, resolve: respond } = createDeferred<FakeResponse>();
+      fakeCloud.respond.mockReturnValue(response);
+      setUpLamp(accessToken, { onboardingComplete: false }); // the user has yet to finish the setup
+      await vi.advanceTimersByTimeAsync(20_000);
+      respond(SUCCESS);
+      await vi.advanceTimersByTimeAsync(40_000);
+    }
 
-    respond(SUCCESS);
-    await vi.advanceTimersByTimeAsync(40_000);
+    it('after one removal', async () => {
+      await registerSlowly('second-token');
 
-    expect(fakeCloud.requests).toMatchObject([deletion, registrationWith('second-token')]);
+      expect(fakeCloud.requests).toMatchObject([deletion, registrationWith('second-token')]);
+    });
+
+    it('after two removals, of which the cloud has carried out the second', async () => {
+      fakeCloud.respond.mockResolvedValue(SUCCESS);
+      setUpLamp('second-token');
+      await vi.advanceTimersByTimeAsync(1_000);
+      dispatch(removeDeviceSignal(lamp));
+      await vi.advanceTimersByTimeAsync(1_000);
+      const requestsBefore = [deletion, registrationWith('second-token'), deletion];
+      expect(fakeCloud.requests).toMatchObject(requestsBefore);
+
+      await registerSlowly('third-token');
+
+      expect(fakeCloud.requests).toMatchObject([...requestsBefore, registrationWith('third-token')]);
+    });
   });
 });
 

@@ -73,18 +73,19 @@ const hasDevicesToAdd = (): boolean =>
   getDeviceList(getState()).some(({ onBoardingError }) => onBoardingError);
 
 /**
- * Whether the cloud lacks device values that other phones need now. These are the clocks by which devices run routines,
- * and the routines that still have to be sent to a device or deleted from it. Routines that this phone is still sending
- * to a slow device don't count. All other device values are saved with the user's next change.
+ * Whether the cloud lacks device values that other phones need now. These are the routines that still have to be sent to
+ * a device or deleted from it. Routines that this phone is still sending to a slow device don't count. All other device
+ * values are saved with the user's next change.
+ *
+ * If a device's `clockLag` changes, its routines are queued. So the new lag is uploaded as well, and phones that are
+ * opened later don't send the routines again.
  */
 const lacksSlots = (): boolean => {
   const unsaved = getSettingsSync(getState()).unsaved.devices ?? {};
   return getDeviceList(getState()).some(({ localDeviceId, routinesRequireUpdateSince = 0 }) => {
     const parts = Object.keys(ownEntry(unsaved, localDeviceId) ?? {});
     const isBeingSent = ageOf(routinesRequireUpdateSince) < connectionTimeouts.slowRoutine;
-    return parts.some(
-      (part) => part === 'routineClocks' || (!isBeingSent && part.startsWith('routinesRequireUpdate/')),
-    );
+    return !isBeingSent && parts.some((part) => part.startsWith('routinesRequireUpdate/'));
   });
 };
 

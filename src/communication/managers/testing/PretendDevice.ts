@@ -32,6 +32,8 @@ export class PretendDevice {
   /** The device's state, which the cloud knows as well. */
   state: Record<string, unknown> = {};
   readonly sockets = new Set<PretendSocket>();
+  /** If set, the packets of the device's encrypted links are added to this list, and only a test can send them. */
+  heldPackets: Uint8Array[] | undefined;
   /** The tokens in the requests that have reached the device's address. */
   readonly receivedTokens: unknown[] = [];
   /** The types of the messages that have arrived over the device's encrypted links. */
@@ -80,7 +82,11 @@ export class PretendDevice {
       ident: { unit_id: this.id, fw_version: this.firmwareVersion },
       aesKey: this.record.aesKey ?? '',
       createIvHalf: () => Buffer.alloc(8, 7),
-      send: (bytes) => send(Uint8Array.from(bytes)),
+      send: (bytes) => {
+        const packet = Uint8Array.from(bytes);
+        if (this.heldPackets) this.heldPackets.push(packet);
+        else send(packet);
+      },
       onMessage: (message) => {
         this.receivedTypes.push(String(message.type));
         link.send(this.answer(message));

@@ -24,15 +24,8 @@ export const isLost: SimulatedDelivery = { outcomeAfter: 1000, outcome: 'lost' }
 /** Never arrives, which the app notices only when the request times out. */
 export const isLostAfterTenSeconds: SimulatedDelivery = { outcomeAfter: 10_000, outcome: 'lost' };
 
-/** Waits until a command has arrived, unless its delivery is slow or fails. */
-export const untilArrived = () => vi.advanceTimersByTimeAsync(100);
-
 /** Waits until every command has arrived or expired, and every retry is over. */
 export const untilNothingIsPending = () => vi.advanceTimersByTimeAsync(120_000);
-
-/** While a phone sleeps, its clock goes on, but its timers stop. */
-export const letPhoneSleep = ({ seconds }: { seconds: number }) =>
-  vi.setSystemTime(Date.now() + seconds * 1000);
 
 /**
  * Simulates a device and the route to it. What is left of a lost message goes through the cloud, where it always

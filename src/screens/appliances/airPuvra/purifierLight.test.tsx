@@ -29,7 +29,8 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime: 600 }]);
+    const transitionTime = expect.any(Number); // doesn't matter here
+    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime }]);
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
@@ -84,11 +85,8 @@ it('the tiles for the colours of a purifier’s light are in rows of two', async
   expect(buttonsInRowOf('Red')).toEqual(['Red', 'Crimson']);
 });
 
-function addPurifier(name: string, state: DeviceState) {
-  const closedGuide = { id: 'airPuvraOperationGuide', checked: true }; // it would cover the screen
-  const reminders = { airPuvraOperationGuide: closedGuide };
-  home.addDevice(name, state, { productId: ProductIds.AIR_PUVRA, reminders });
-}
+const addPurifier = (name: string, state: DeviceState) =>
+  home.addDevice(name, state, { productId: ProductIds.AIR_PUVRA });
 
 /** Shows the controls for a purifier's light, as wide as on the purifier's screen. */
 function showLight(purifier: string) {

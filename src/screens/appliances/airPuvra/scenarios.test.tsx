@@ -1,4 +1,3 @@
-import { Profiler } from 'react';
 import { useSelector } from 'react-redux';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -7,7 +6,7 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { navigate } from '#/core/navigation/navigation';
+import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -15,13 +14,10 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
-import { AirPuvraProvider } from '../airPuvraContext';
-import { AirPuvraPowerPanel } from './PowerPanel';
+import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraScenarioControl } from './ScenarioTile';
-import { ScenesTab } from './ScenesTab';
-import { useScenarioPlayer } from './useScenarioPlayer';
 
-vi.mock('#/core/navigation/navigation', { spy: true });
+vi.mock('./ScenarioTile', { spy: true }); // records when the rows for scenarios are rendered
 
 // Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
 // screens and phones count down to it.
@@ -52,14 +48,14 @@ const countdown = (minutes: string) => page.getByText(new RegExp(`^${minutes}:\\
 
 describe('the countdown of a scenario', () => {
   it.each([
-    ['no end', 0],
-    ['only the end of an earlier run', getCurrentTimestamp() - MINUTE],
-  ])('starts with the full duration if %s is stored, and stores the new end', async (_, oldEnd) => {
+    ['no end', { oldEnd: 0 }],
+    ['only the end of an earlier run', { oldEnd: getCurrentTimestamp() - MINUTE }],
+  ])('starts with the full duration if %s is stored, and stores the new end', async (_, { oldEnd }) => {
     addPurifier('purifier', playingBaby);
     storeEndOfBaby(oldEnd);
     const start = getCurrentTimestamp();
 
-    home.show(<PowerPanel purifier="purifier" />);
+    home.show(<PurifierScreen />);
 
     await expect.element(countdown('59')).toBeVisible();
     await expect.poll(getEndOfBaby).toBeGreaterThanOrEqual(start + HOUR);
@@ -71,7 +67,7 @@ describe('the countdown of a scenario', () => {
     const end = getCurrentTimestamp() + 2 * HOUR; // when it started, it took longer than an hour
     storeEndOfBaby(end);
 
-    home.show(<PowerPanel purifier="purifier" />);
+    home.show(<PurifierScreen />);
 
     await expect.element(countdown('119')).toBeVisible();
     expect(getEndOfBaby()).toBe(end);
@@ -81,7 +77,8 @@ describe('the countdown of a scenario', () => {
     addPurifier('purifier', idle);
     const end = getCurrentTimestamp() + 10 * MINUTE;
     storeEndOfBaby(end);
-    home.show(<Scenarios purifier="purifier" />);
+    home.show(<PurifierScreen />);
+    await openScenarios();
     await expect.element(button('play Baby')).toBeVisible();
 
     home.report('purifier', playingBaby);
@@ -93,7 +90,7 @@ describe('the countdown of a scenario', () => {
   it('starts with the full duration again if the last run was stopped early', async () => {
     addPurifier('purifier', playingBaby);
     storeEndOfBaby(getCurrentTimestamp() + 10 * MINUTE);
-    home.show(<PowerPanel purifier="purifier" />);
+    home.show(<PurifierScreen />);
     await expect.element(countdown('09')).toBeVisible();
 
     home.report('purifier', idle);
@@ -104,22 +101,22 @@ describe('the countdown of a scenario', () => {
   });
 
   // If all rows were rendered every second, phones would be slow.
-  it('renders only its own row and the power panel every second', async () => {
+  it('doesn’t render the rows of the list every second', async () => {
     addPurifier('purifier', playingBaby);
-    let rendered = new Set<string>();
-    home.show(<PanelAndScenarios purifier="purifier" onRender={(part) => rendered.add(part)} />);
-    const countdownInRow = page.getByText(/^59:\d\d min\.$/);
-    await expect.element(countdownInRow).toBeVisible();
-    const scenarios = ['baby', 'deodorizing', 'good_morning', 'home_way', 'meeting', 'smoking'];
-    expect(rendered).toEqual(new Set(['power panel', ...scenarios]));
+    home.show(<PurifierScreen />);
+    await openScenarios();
+    const remainingTime = page.getByText(/^59:\d\d min\.$/);
+    await expect.element(remainingTime).toBeVisible();
+    await expect.poll(getEndOfBaby).toBeGreaterThan(0); // storing the end renders all rows once
+    vi.mocked(AirPuvraScenarioControl).mockClear();
 
-    rendered = new Set();
-    // Two seconds, because the row may count down a moment before the panel.
-    for (const _second of [1, 2]) {
-      const shownTime = countdownInRow.element().textContent;
-      await expect.poll(() => countdownInRow.element().textContent).not.toBe(shownTime);
-    }
-    expect(rendered).toEqual(new Set(['power panel', 'baby']));
+    const shownTime = remainingTime.element().textContent;
+    await expect.poll(() => remainingTime.element().textContent).not.toBe(shownTime);
+
+    const renderedRows = vi
+      .mocked(AirPuvraScenarioControl)
+      .mock.calls.map(([{ scenario }]) => scenario.label);
+    expect(renderedRows).toEqual([]);
   });
 });
 
@@ -128,7 +125,8 @@ describe('the stored end of a scenario', () => {
     addPurifier('purifier', playingBaby);
     const end = getCurrentTimestamp() + 10 * MINUTE;
     storeEndOfBaby(end);
-    home.show(<Scenarios purifier="purifier" />);
+    home.show(<PurifierScreen />);
+    await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
     expect(getEndOfBaby()).toBe(end);
 
@@ -143,7 +141,8 @@ describe('the stored end of a scenario', () => {
     addPurifier('bedroom', playingBaby);
     const end = getCurrentTimestamp() + 10 * MINUTE;
     storeEndOfBaby(end);
-    home.show(<Scenarios purifier="kitchen" />);
+    home.show(<PurifierScreen purifier="kitchen" />);
+    await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
     home.report('kitchen', idle);
@@ -157,7 +156,8 @@ describe('the stored end of a scenario', () => {
     addPurifier('bedroom', idle);
     const start = getCurrentTimestamp();
     storeEndOfBaby(start + 10 * MINUTE);
-    home.show(<Scenarios purifier="bedroom" />);
+    home.show(<PurifierScreen purifier="bedroom" />);
+    await openScenarios();
 
     await button('play Baby').click();
 
@@ -170,7 +170,8 @@ describe('the stored end of a scenario', () => {
     const onSuccess = vi.fn<DeviceClient['onSuccess']>(); // the purifier confirms the start later
     const request = vi.fn(async () => {});
     home.connect('purifier', { client: { ...client!, onSuccess, request } });
-    home.show(<Scenarios purifier="purifier" />);
+    home.show(<PurifierScreen />);
+    await openScenarios();
     await button('play Baby').click();
     await expect.poll(() => onSuccess.mock.calls.length).toBe(1);
 
@@ -192,7 +193,7 @@ describe('if another phone has changed the end and the icon of a scenario in the
     changedBaby = { ...getBaby(), running_until: end, icon: 'scene_smell' };
     const otherScenarios = airPuvraScenarios.filter(({ id }) => id !== BABY);
     vi.mocked(cloudService.getEffects).mockResolvedValue([...otherScenarios, changedBaby]);
-    home.show(<PowerPanel purifier="purifier" />);
+    home.show(<PurifierScreen />);
   });
 
   it('counts down to the new end', async () => {
@@ -213,53 +214,22 @@ it.each([
   ['the duration of "Meeting"', { text: '45 min.', scenarioId: 202 }],
   ['the remaining time of "Baby", which is playing,', { text: /^59:\d\d min\.$/, scenarioId: BABY }],
 ])('a click on %s opens the editor of the scenario', async (_, { text, scenarioId }) => {
-  vi.mocked(navigate).mockClear();
-  registerScreens({ [ModalRoute.EDIT_AIR_PUVRA_SCENE]: true });
+  const editor = ModalRoute.EDIT_AIR_PUVRA_SCENE;
+  registerScreens({ [editor]: true });
   addPurifier('purifier', playingBaby);
-  home.show(<Scenarios purifier="purifier" />);
+  await showScreens(home, { Purifier: PurifierScreen, [editor]: EmptyScreen });
+  await openScenarios();
 
   await page.getByText(text).click({ force: true }); // `force` is needed because the row receives the click
 
-  expect(navigate).toHaveBeenCalledExactlyOnceWith(ModalRoute.EDIT_AIR_PUVRA_SCENE, { scenarioId });
+  await expect.poll(openScreen).toBe(editor);
+  expect(openScreenParams()).toEqual({ scenarioId });
 });
 
-function PowerPanel({ purifier }: { purifier: string }) {
-  return (
-    <AirPuvraProvider entity={useSelector(getDeviceById(purifier))!}>
-      <AirPuvraPowerPanel />
-    </AirPuvraProvider>
-  );
-}
+/** The screen of a purifier. Its first tab shows the scenario that is playing. */
+const PurifierScreen = ({ purifier = 'purifier' }) => (
+  <AirPuvraAllControlWidget entity={useSelector(getDeviceById(purifier))!} />
+);
 
-interface ScenariosProps {
-  purifier: string;
-  /** Called with the label of a scenario whenever its row is rendered. */
-  onRender?(part: string): void;
-}
-
-/** The scenarios of a purifier, as on its screen. */
-function Scenarios({ purifier, onRender = () => {} }: ScenariosProps) {
-  const player = useScenarioPlayer(purifier);
-  return (
-    <ScenesTab
-      row={(scenario) => (
-        <Profiler key={scenario.id} id={scenario.label} onRender={onRender}>
-          <AirPuvraScenarioControl localDeviceId={purifier} scenario={scenario} player={player} />
-        </Profiler>
-      )}
-    />
-  );
-}
-
-/** The screen of a purifier, which is rendered again if the purifier's record changes. */
-function PanelAndScenarios({ purifier, onRender }: Required<ScenariosProps>) {
-  useSelector(getDeviceById(purifier));
-  return (
-    <>
-      <Profiler id="power panel" onRender={onRender}>
-        <PowerPanel purifier={purifier} />
-      </Profiler>
-      <Scenarios purifier={purifier} onRender={onRender} />
-    </>
-  );
-}
+/** Opens the tab that lists all scenarios. */
+const openScenarios = () => page.getByRole('tab', { name: 'Scenes' }).click();

@@ -1,10 +1,9 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { hasScreen, registerScreens } from '#/core/navigation/screenNames';
 import { startBackKey } from '#/platform/backKey';
-import { freezeTouchTime, tap } from '#/platform/testing/touch';
 import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { MenuProvider } from './MenuProvider';
@@ -84,8 +83,8 @@ describe('the menu', () => {
   });
 });
 
-// When a finger is lifted, the menu closes. The browser sends the click a moment later, and it must not press what was
-// behind the menu.
+// The menu closes when the finger is lifted. The browser sends the click a moment later, and impatient users tap again.
+// Neither must press what was behind the menu.
 describe('a tap closes the menu, but doesn’t press the screen behind it', () => {
   beforeEach(async () => {
     await openMenu();
@@ -95,7 +94,7 @@ describe('a tap closes the menu, but doesn’t press the screen behind it', () =
   it('if it is on an entry', async () => {
     const { x, y } = createRoom.element().getBoundingClientRect();
 
-    await tap(x + 20, y + 20);
+    await tap({ x: x + 20, y: y + 20 });
 
     await expect.element(createRoom).not.toBeInTheDocument();
     expect(navigate.mock.calls).toEqual([[ADD_ROOM]]);
@@ -103,15 +102,28 @@ describe('a tap closes the menu, but doesn’t press the screen behind it', () =
   });
 
   it.each([
-    ['a tap', 1],
-    ['a double tap', 2],
-  ])('if it is %s next to the menu', async (_, taps) => {
-    freezeTouchTime(); // so that two taps are a double tap even on a slow machine
-
-    for (let done = 0; done < taps; done++) await tap(20, 600);
+    ['a tap', { taps: 1 }],
+    ['a double tap', { taps: 2 }],
+  ])('if it is %s next to the menu', async (_, { taps }) => {
+    await tap({ x: 20, y: 600, taps });
 
     await expect.element(createRoom).not.toBeInTheDocument();
     expect(navigate).not.toHaveBeenCalled();
     expect(pressScreen).not.toHaveBeenCalled();
   });
+
+  /** Touches the screen like a finger. The browser creates the clicks. */
+  async function tap({ x, y, taps = 1 }: { x: number; y: number; taps?: number }) {
+    const frame = window.frameElement!.getBoundingClientRect();
+    const touchPoints = [{ x: frame.x + x, y: frame.y + y }];
+    const timestamp = Date.now() / 1000; // the same for both taps, because a slow machine may send the second one late
+    for (let done = 0; done < taps; done++) {
+      const clicked = new Promise((resolve) =>
+        window.addEventListener('click', resolve, { capture: true, once: true }),
+      );
+      await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
+      await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+      await clicked;
+    }
+  }
 });

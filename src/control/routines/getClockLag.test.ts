@@ -1,0 +1,250 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
+import { updateCloudTime } from '#/core/cloudTime';
+import { deviceActions } from '#/devices/devicesSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { queueUserChange } from './slotQueue';
+import { createRoutine, editRoutine } from './testing/userRoutines';
+
+/*
+ * Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
+ * got at its setup. A rule only has whole hours, and some are outdated. So a lamp gets the time that its clock will show
+ * when it is 06:30 at home.
+ */
+
+const FIRST_GENERATION = { hardwareRevision: '1' };
+const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
+const CAIRO = { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' }; // lacks the summer time that Egypt has had since 2023
+
+const ONE_HOUR = 3_600_000;
+
+let home: TestHome;
+beforeEach(() => {
+  home = openTestHome(); // in June
+  home.startRoutineWorker();
+});
+afterEach(async () => {
+  await home.close();
+  vi.unstubAllEnvs();
+});
+
+async function addRoutineForHalfPastSix(...lamps: string[]): Promise<Routine> {
+  const routine = createRoutine(createWakeupRoutine(lamps, { id: 201, hour: 6, minute: 30 }));
+  await home.untilAnswered();
+  return routine;
+}
+
+function startAppAt(time: string, { minutesThatPhoneIsSlow = 0 } = {}): void {
+  const phoneTime = Date.parse(time) - 60_000 * minutesThatPhoneIsSlow;
+  vi.setSystemTime(phoneTime);
+  updateCloudTime(new Date(time).toUTCString(), phoneTime);
+  home.startRoutineWorker();
+}
+
+describe('in June, and while the phone is in New York, lamps get the right time for 06:30', () => {
+  beforeEach(() => void vi.stubEnv('TZ', 'America/New_York'));
+
+  it.each([
+    ['Berlin, where the rule is right', { zone: BERLIN, older: { hour: 4 }, newer: { hour: 6 } }],
+    ['Cairo, where the rule lacks summer time', { zone: CAIRO, older: { hour: 3 }, newer: { hour: 5 } }],
+    [
+      'Mexico City, where the rule still has summer time',
+      {
+        zone: { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' },
+        older: { hour: 12 },
+        newer: { hour: 7 },
+      },
+    ],
+    [
+      'Kolkata, where the rule lacks half an hour',
+      {
+        zone: { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' },
+        older: { hour: 1, minute: 0 },
+        newer: { hour: 6, minute: 0 },
+      },
+    ],
+    [
+      'a zone without a rule, where lamps have got the one of Berlin',
+      {
+        zone: { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone }, // 5 hours ahead of UTC
+        older: { hour: 1 },
+        newer: { hour: 3 },
+      },
+    ],
+  ])('in %s', async (_, { zone, older, newer }) => {
+    const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...zone });
+    const newerLamp = home.addDevice('newer', zone);
+
+    await addRoutineForHalfPastSix('older', 'newer');
+
+    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands(older) });
+    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands(newer) });
+  });
+
+  it.each([
+    ['only the rule', { fields: { timezone: BERLIN.timezone }, otherDevice: CAIRO }],
+    ['no time zone, if another device has one', { fields: {}, otherDevice: BERLIN }],
+  ])('in Berlin, even if another app has stored %s', async (_, { fields, otherDevice }) => {
+    home.addDevice('other', otherDevice);
+    const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...fields });
+    const newerLamp = home.addDevice('newer', fields);
+
+    await addRoutineForHalfPastSix('older', 'newer');
+
+    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 4 }) });
+    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+  });
+});
+
+describe.each([
+  ['a lamp of the first generation in Cairo', { fields: FIRST_GENERATION, summer: 3, winter: 4 }],
+  ['a newer lamp in Cairo', { fields: {}, summer: 5, winter: 6 }],
+])('%s', (_, { fields, summer, winter }) => {
+  let lamp: TestDevice;
+  beforeEach(() => {
+    vi.stubEnv('TZ', 'Africa/Cairo');
+    lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
+  });
+
+  it('keeps its routine while the phone travels, and then gets a new time correctly', async () => {
+    const routine = await addRoutineForHalfPastSix('lamp');
+    lamp.takeCommands();
+
+    vi.stubEnv('TZ', 'America/New_York');
+    home.startRoutineWorker();
+    await home.pass(ONE_HOUR);
+    expect(lamp.takeCommands()).toEqual([]);
+
+    editRoutine(routine, { hour: 7 });
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer + 1 }) });
+  });
+
+  it('gets its routine again when summer time ends, but only once', async () => {
+    const isOff = createWakeupRoutine(['lamp'], { id: 202, isEnabled: false });
+    const isForOtherLamp = createWakeupRoutine(['other lamp'], { id: 203 });
+    for (const routine of [isOff, isForOtherLamp]) home.store.dispatch(routineActions.addRoutine(routine));
+    await addRoutineForHalfPastSix('lamp');
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer }) });
+    lamp.takeCommands();
+
+    startAppAt('2026-10-29T20:59Z'); // one minute before the change
+    await home.pass(2 * ONE_HOUR);
+    home.startRoutineWorker();
+    await home.pass(ONE_HOUR);
+
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: winter }) });
+  });
+
+  it('gets its routine again in winter if it has been out of reach since summer', async () => {
+    await addRoutineForHalfPastSix('lamp');
+    home.connect(lamp, { status: 'unreachable' });
+    startAppAt('2026-12-01');
+    await home.pass(ONE_HOUR);
+
+    home.connect(lamp);
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: winter }) });
+  });
+});
+
+describe('a lamp of the first generation in Berlin', () => {
+  const IN_SUMMER = { 201: wakeupRoutineCommands({ hour: 4 }) };
+  const IN_WINTER = { 201: wakeupRoutineCommands({ hour: 5 }) };
+  let lamp: TestDevice;
+  beforeEach(async () => {
+    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
+    await addRoutineForHalfPastSix('lamp');
+    expect(lamp.stored).toEqual(IN_SUMMER);
+  });
+
+  // The app checks the clocks at 01:00 by the cloud's clock, because the phone's own clock may be wrong.
+  it('gets its routine again when summer time ends, even if the phone’s clock is five minutes slow', async () => {
+    startAppAt('2026-10-25T00:59Z', { minutesThatPhoneIsSlow: 5 });
+    await home.pass(2 * 60_000);
+
+    expect(lamp.stored).toEqual(IN_WINTER);
+  });
+
+  it('gets its routine again even if it is just storing it when summer time ends', async () => {
+    startAppAt('2026-10-25T00:59Z');
+    lamp.onNext('put', () => {
+      vi.setSystemTime('2026-10-25T01:00Z');
+      // With each change of a lamp, the app checks its clock.
+      home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+    });
+    queueUserChange('lamp', 201);
+    await home.pass(60_000);
+
+    expect(lamp.stored).toEqual(IN_WINTER);
+  });
+
+  it('also gets a routine again that another phone has created while this app was closed', async () => {
+    const routine = home.store.getState().routines[201]!;
+    lamp.fillSlot(202, wakeupRoutineCommands({ hour: 4 }));
+    const routines = [routine, { ...routine, id: 202 }];
+    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+
+    startAppAt('2026-12-01');
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual({ ...IN_WINTER, 202: wakeupRoutineCommands({ hour: 5 }) });
+  });
+
+  it('keeps its routine if another phone has sent the new time while this app was closed', async () => {
+    lamp.fillSlot(201, wakeupRoutineCommands({ hour: 5 }));
+    lamp.takeCommands();
+    home.syncDataFromCloud.mockImplementation(async () => ({
+      configuration: {},
+      devices: [{ ...home.record('lamp'), clockLag: 60 }],
+    }));
+
+    startAppAt('2026-12-01');
+    await home.pass(ONE_HOUR);
+
+    expect(lamp.takeCommands()).toEqual([]);
+  });
+
+  it('gets its routine again while the cloud is down if only this phone has the routine', async () => {
+    home.store.dispatch(
+      settingsSyncActions.noteOwnChanges({ routines: { 201: { kind: 'new', parts: {} } } }),
+    );
+    home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
+
+    startAppAt('2026-12-01');
+    await home.pass(5000);
+
+    expect(lamp.stored).toEqual(IN_WINTER);
+  });
+
+  it('gets the right time back, but only once, if a phone with outdated time zones has sent a wrong one', async () => {
+    const sendWrongTime = () => {
+      lamp.fillSlot(201, wakeupRoutineCommands({ hour: 5 }));
+      home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', clockLag: 60 }));
+    };
+    sendWrongTime();
+    await home.pass(5000);
+    expect(lamp.stored).toEqual(IN_SUMMER);
+
+    // Otherwise, the two phones would overwrite each other forever.
+    sendWrongTime();
+    lamp.takeCommands();
+    await home.pass(ONE_HOUR);
+    expect(lamp.takeCommands()).toEqual([]);
+  });
+});
+
+it('a newer lamp in Berlin gets nothing when summer time ends, because its clock is right', async () => {
+  const lamp = home.addDevice('lamp', BERLIN);
+  await addRoutineForHalfPastSix('lamp');
+  lamp.takeCommands();
+
+  startAppAt('2026-10-25T00:59Z');
+  await home.pass(2 * ONE_HOUR);
+
+  expect(lamp.takeCommands()).toEqual([]);
+});

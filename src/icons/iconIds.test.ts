@@ -1,0 +1,20 @@
+import { describe, expect, it } from 'vitest';
+import { lampShapeOf } from './iconIds';
+
+describe('the shape of a lamp', () => {
+  it.each([
+    ['@tovra.lighting.rgb-cw-ww.e14', 'e14'],
+    ['@tovra.lighting.cw-ww.g95-dev', 'g95'],
+    ['@tovra.lighting.cw-ww.gu10', 'gu10'],
+    ['@tovra.lighting.tr-vqmx5.rgbcw', 'strip'], // an LED strip, although its id doesn't say so
+  ])('of the product %s is %s', (productId, shape) => {
+    expect(lampShapeOf(productId)).toBe(shape);
+  });
+
+  it.each([
+    ['a product that isn’t in the catalogue', '@tovra.lighting.w600.evk1.2-dev'],
+    ['a lamp without a product id', undefined],
+  ])('is the usual bulb (E27) for %s', (_, productId) => {
+    expect(lampShapeOf(productId)).toBe('e27');
+  });
+});
