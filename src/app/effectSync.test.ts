@@ -69,8 +69,8 @@ describe('starting a scene removes no effects', () => {
 
   it('that the phone could not read yet', async () => {
     alice.logOut();
-    const restoreResponses = interceptRequests(cloud, async ({ user, url, refuse, proceed }) =>
-      user === 'Alice' && url.endsWith('/effects') ? refuse(503) : proceed(),
+    const restoreResponses = interceptRequests(cloud, async ({ user, url, proceed, respond }) =>
+      user === 'Alice' && url.endsWith('/effects') ? respond({ status: 503 }) : proceed(),
     );
     alice.logIn();
     const SCENE_OF_APP = 201;

@@ -50,10 +50,8 @@ describe('no data is lost if a phone saves changes while it gets', () => {
   });
 
   it('the login page of a hotel’s Wi-Fi instead of all responses', async () => {
-    const body = new TextEncoder().encode('<h1>Welcome to our hotel</h1>');
-
     await expectNothingIsLost(() =>
-      interceptRequests(cloud, async () => ({ status: 200, headers: {}, body })),
+      interceptRequests(cloud, async ({ respond }) => respond({ content: '<h1>Welcome to our hotel</h1>' })),
     );
   });
 

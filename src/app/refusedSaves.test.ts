@@ -49,7 +49,7 @@ it.each([
 });
 
 function refuseAutomationsAndEffects(): void {
-  interceptRequests(cloud, async ({ method, url, proceed, refuse }) =>
-    method !== 'GET' && /automation-service|effects/.test(url) ? refuse(400) : proceed(),
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
+    method !== 'GET' && /automation-service|effects/.test(url) ? respond({ status: 400 }) : proceed(),
   );
 }

@@ -83,8 +83,8 @@ describe('if the cloud refuses the times,', () => {
   const getTimesInCloud = () => cloud.shared.settings.configuration.times;
 
   beforeEach(async () => {
-    acceptTimes = interceptRequests(cloud, async ({ url, body, proceed, refuse }) =>
-      url.endsWith('/settings') && String(body).includes('"times"') ? refuse(400) : proceed(),
+    acceptTimes = interceptRequests(cloud, async ({ url, body, proceed, respond }) =>
+      url.endsWith('/settings') && String(body).includes('"times"') ? respond({ status: 400 }) : proceed(),
     );
     alice.closeChannel(); // Otherwise, her phone would also send the times on this live channel.
     alice.renameRoom('Room 1', 'Hall');

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { ProductIds } from '#/core/productIds';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
@@ -9,6 +10,7 @@ import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  carol,
   cloud,
   expectEverywhere,
   letPhonesSync,
@@ -54,6 +56,19 @@ describe('a new room is uploaded only once', () => {
     expect(uploads).toHaveLength(1);
     await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] });
   });
+});
+
+it('the list of routines that a lamp still lacks is uploaded without a change by the user', async () => {
+  const setMissingRoutines = (routinesRequireUpdate: number[]) =>
+    alice.dispatch(deviceActions.updateDevice({ localDeviceId: 'Lamp 1', routinesRequireUpdate }));
+
+  setMissingRoutines([201]);
+  await letPhonesSync();
+  expect(cloud.shared.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [201] });
+
+  setMissingRoutines([]);
+  await letPhonesSync();
+  expect(cloud.shared.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [] });
 });
 
 it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
@@ -127,5 +142,31 @@ it('a removed lamp is taken out of its room and its groups', async () => {
       { name: 'Group 2', devices: ['Lamp 3'] },
       { name: 'Group 3', devices: ['Lamp 2'] },
     ],
+  });
+});
+
+it('if a lamp gets a new id from the cloud, its room, its groups and automations refer to that id', async () => {
+  const lampIsOn = {
+    entityInfo: [{ localDeviceId: 'Lamp 1', productId: ProductIds.E27_RGB }],
+    service: { deviceType: 'light', state: { status: 'on' as const } },
+  };
+  const triggers = [{ name: 'on', device: lampIsOn }];
+  await untilDone(carol.addAutomation('Evening', { triggers, actions: [{ name: 'on', ...lampIsOn }] }));
+
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
+    method === 'POST' && url.endsWith('/device') ? respond({ json: { id: 'new-cloud-id' } }) : proceed(),
+  );
+  // Returns the module of the phone that was started last, which is Carol's.
+  const { registerDevice } = await import('#/communication/cloud/registerDevice');
+  await untilDone(registerDevice(carol.device('Lamp 1'), 'test'));
+  await letPhonesSync();
+
+  const { rooms, deviceGroups, automations } = cloud.shared.settings;
+  const lamp = expect.objectContaining({ localDeviceId: 'Lamp 1', cloudDeviceId: 'new-cloud-id' });
+  expect(rooms[0]!.devices).toEqual([lamp]);
+  expect(deviceGroups[1]!.devices).toContainEqual(lamp); // "Group 2"
+  expect(automations.at(-1)).toMatchObject({
+    triggers: [{ device: { entityInfo: [lamp] } }],
+    actions: [{ entityInfo: [lamp] }],
   });
 });

@@ -168,7 +168,8 @@ export class VirtualCloud {
   }
 }
 
-const toHttp = ({ status = 200, json, content = JSON.stringify(json) ?? '' }: Answer): HttpAnswer => ({
+/** Converts an answer as the cloud's server does. */
+export const toHttp = ({ status = 200, json, content = JSON.stringify(json) ?? '' }: Answer): HttpAnswer => ({
   status,
   headers: { date: new Date(Date.now()).toUTCString() },
   body: new TextEncoder().encode(String(content)),

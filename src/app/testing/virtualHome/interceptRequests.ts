@@ -1,7 +1,8 @@
 import { mapEntries } from '#/core/mapEntries';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
 import type { SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
-import type { VirtualCloud } from './VirtualCloud';
+import type { Answer } from '../../../../simulated-home/server/answer';
+import { toHttp, type VirtualCloud } from './VirtualCloud';
 import { passTimeUntil } from './virtualTime';
 
 interface InterceptedRequest extends HttpRequest {
@@ -9,8 +10,8 @@ interface InterceptedRequest extends HttpRequest {
   user: string;
   /** Lets the cloud handle the request as usual. */
   proceed: () => Promise<HttpAnswer>;
-  /** Returns an error with this status. */
-  refuse: (status: number) => HttpAnswer;
+  /** Creates another response, such as `{ status: 503 }`. */
+  respond: (answer: Answer) => HttpAnswer;
 }
 
 /** Replaces the cloud's handling of requests. Returns a function that restores it. */
@@ -22,8 +23,7 @@ export function interceptRequests(
   let isActive = true;
   cloud.handleRequest = (user, request) => {
     const proceed = () => handleRequest.call(cloud, user, request);
-    const refuse = (status: number) => ({ status, headers: {}, body: new Uint8Array() });
-    return isActive ? handle({ ...request, user, proceed, refuse }) : proceed();
+    return isActive ? handle({ ...request, user, proceed, respond: toHttp }) : proceed();
   };
   return () => {
     isActive = false;
@@ -85,11 +85,10 @@ export const changeResponses = <P extends keyof ResponseBodies>(
   path: P,
   change: (body: ResponseBodies[P]) => unknown,
 ): (() => void) =>
-  interceptRequests(cloud, async ({ method, url, proceed }) => {
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) => {
     const response = await proceed();
     if (method !== 'GET' || !url.endsWith(path)) return response;
-    const changed = change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array)));
-    return { ...response, body: new TextEncoder().encode(JSON.stringify(changed)) };
+    return respond({ json: change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array))) });
   });
 
 /** Returns the settings with all their lists empty. */
