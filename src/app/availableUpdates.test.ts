@@ -1,26 +1,20 @@
-import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { getDeviceList } from '#/devices/devicesSlice';
 import type { useUpdateQueueStore } from '#/firmware/updateQueueStore';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 // The app lists all devices for which the cloud has another firmware version. The user selects those to update.
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 /** The store behind the list. */
 let updateQueue: typeof useUpdateQueueStore;
 
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home);
+  app = await startPhoneWithDevices();
   updateQueue = (await import('#/firmware/updateQueueStore')).useUpdateQueueStore;
 });
 beforeEach(() => updateQueue.setState({ lastRefresh: undefined, queue: {} })); // as at the start of the app
-afterAll(async () => {
-  await app.close();
-  await home.close();
-});
 
 /** Checks all devices for updates. Resolves to whether that has worked. */
 const checkAll = () => updateQueue.getState().refreshQueue(getDeviceList(app.getState()));
@@ -68,8 +62,8 @@ it('the list stays as it was if a check fails', async () => {
   select('Robot vacuum');
   const { queue } = updateQueue.getState();
 
-  home.cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
-  onTestFinished(() => home.cloud.faults.clear());
+  cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
+  onTestFinished(() => cloud.faults.clear());
   expect(await checkAll()).toBe(false);
 
   expect(updateQueue.getState().queue).toEqual(queue);

@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 // The phone downloads new firmware from the cloud, and shares the file with the lamps at home.
 
@@ -12,17 +11,12 @@ vi.mock('#/platform/announce', () => ({ announce }));
 const OLD_VERSION = 'V1.1.1.310';
 const NEW_VERSION = 'V1.1.1.312';
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 
+beforeEach(startHome);
 beforeEach(async () => {
   announce.mockClear();
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home, { trusted: home.cloud.certificate });
-});
-afterEach(async () => {
-  await app.close();
-  await home.close();
+  app = await startPhoneWithDevices();
 });
 
 describe('when the user updates two lamps of the same model,', () => {
@@ -43,7 +37,7 @@ describe('when the user updates two lamps of the same model,', () => {
       await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject(updated));
       const stored = { localDeviceId: lamp.deviceId, firmwareVersion: NEW_VERSION }; // for other phones
       await vi.waitFor(() =>
-        expect(home.cloud.storedAccount.settings.devices).toContainEqual(expect.objectContaining(stored)),
+        expect(cloud.storedAccount.settings.devices).toContainEqual(expect.objectContaining(stored)),
       );
       // no longer in the list of updates
       await vi.waitFor(() => expect(useUpdateQueueStore.getState().queue).not.toHaveProperty(lamp.deviceId));
@@ -67,7 +61,7 @@ describe('when the user updates two lamps of the same model,', () => {
   it('the lamps get one file from the phone, one after the other', async () => {
     await update(left, right);
 
-    const downloads = home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'));
+    const downloads = cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'));
     expect(downloads).toHaveLength(1);
 
     const commands = [...left.journal.list('fw_update'), ...right.journal.list('fw_update')];

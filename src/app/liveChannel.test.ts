@@ -1,16 +1,18 @@
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import {
   cloud,
   pause,
   roomsInCloud,
   shortTimeouts,
+  startHome,
   startLoggedOutPhone,
   startPhone,
   startTwoPhones,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 // Phones notify each other of changes on a live channel. `missedNotifications.test.ts` tests what they do without it.
+beforeEach(startHome);
 
 it('a phone that notices late that its live channel is dead misses no changes, and causes no lost ones', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);

@@ -8,12 +8,14 @@ import {
   registerGuest,
   roomsInCloud,
   settingsInCloud,
+  startHome,
   startLoggedOutPhone,
   startPhone,
   startTwoPhones,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 /* The demo account has a home with three rooms: "Kitchen", "Living room" and "Bedroom". */
+beforeEach(startHome);
 
 describe('a phone that gets no home after its login', () => {
   let phone: Phone;

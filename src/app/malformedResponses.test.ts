@@ -1,34 +1,22 @@
-import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 let token: string;
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
-  await startApp();
+  app = await startPhone();
   token = app.getState().account.accountToken;
 });
-
-async function startApp(): Promise<void> {
-  app = await startAppAtHome(home, { folder: join(home.folder, 'phone') });
-}
-
-afterEach(() => home.cloud.faults.clear());
-afterAll(async () => {
-  await app.close();
-  await home.close();
-});
+afterEach(() => cloud.faults.clear());
 
 /** Makes the cloud return this body for a request, such as "GET /auth/profile". */
 const letCloudRespond = (request: string, body: object) =>
-  home.cloud.faults.add({ what: request, status: 200, body });
+  cloud.faults.add({ what: request, status: 200, body });
 
 it('the cloud’s id for a new device is stored as text, even if it is a number', async () => {
   const { registerDevice } = await import('#/communication/cloud/registerDevice');
@@ -103,7 +91,7 @@ describe('a new room is saved and still there after a restart, even if deeply ne
   const nestObjects = (levels: number) => JSON.parse(`${'{"a":'.repeat(levels)}1${'}'.repeat(levels)}`);
 
   it('the cloud', async () => {
-    const { devices } = home.cloud.storedAccount.settings;
+    const { devices } = cloud.storedAccount.settings;
     Object.assign(devices[0]!, { mood: nestObjects(4000) });
     await app.readHome();
     expect(app.devices()).toHaveLength(devices.length);
@@ -122,18 +110,18 @@ describe('a new room is saved and still there after a restart, even if deeply ne
 
   async function expectToKeepRoom(name: string): Promise<void> {
     app.addRoom(name);
-    await vi.waitFor(() => expect(home.cloud.storedAccount.settings.rooms.at(-1)).toMatchObject({ name }));
-    await app.close();
-    await startApp();
+    await vi.waitFor(() => expect(cloud.storedAccount.settings.rooms.at(-1)).toMatchObject({ name }));
+    await app.closeApp();
+    await app.reopenApp();
     expect(app.rooms()).toContain(name);
   }
 });
 
 it('a customer id that is a number is sent back unchanged', async () => {
-  Object.assign(home.cloud.storedAccount, { smoId: 4711 });
+  Object.assign(cloud.storedAccount, { smoId: 4711 });
 
   app.logOut();
-  await app.logIn(home.cloud.demoAccount); // The phone then registers for notifications with the customer id.
+  await app.logIn(cloud.demoAccount); // The phone then registers for notifications with the customer id.
 
-  await vi.waitFor(() => expect(home.cloud.journal.list('register').at(-1)?.body).toBe(4711));
+  await vi.waitFor(() => expect(cloud.journal.list('register').at(-1)?.body).toBe(4711));
 });

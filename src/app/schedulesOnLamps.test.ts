@@ -1,6 +1,5 @@
-import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   createTeaTimer,
   createWakeupRoutine,
@@ -10,8 +9,7 @@ import {
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 /*
  * Lamps store routines and timers in numbered slots, and run them without the app. If the lamp or the cloud was out of
@@ -24,25 +22,15 @@ const TEA_SLOT = 5;
 
 const MINUTE = 60_000;
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 let lamp: SimulatedDevice;
 
+beforeEach(startHome);
 beforeEach(async () => {
-  home = await startSimulatedHome();
   lamp = home.device('Bedside lamp');
-  await openApp();
+  app = await startPhoneWithDevices({ settling: 0 }); // It corrects all slots at once, and not after 15 seconds.
   await app.untilRoute(lamp, 'local');
 });
-afterEach(async () => {
-  await app.close();
-  await home.close();
-});
-
-async function openApp(): Promise<void> {
-  const times = { settling: 0 }; // The app corrects all slots at once, and not only after 15 seconds.
-  app = await startAppAtHome(home, { folder: join(home.folder, 'phone'), times });
-}
 
 const getSlots = () => lamp.slots.map(({ id, commands }) => ({ id, commands }));
 
@@ -50,7 +38,7 @@ it('a lamp that was unplugged gets a new routine even if the cloud fails', async
   const routine = createWakeupRoutine([lamp.deviceId], { id: WAKEUP_SLOT });
   await lamp.unplug();
   await app.untilRoute(lamp, 'offline');
-  home.cloud.faults.add({ what: '* /settings', status: 503 }); // so the app can't check whether the routine has changed
+  cloud.faults.add({ what: '* /settings', status: 503 }); // so the app can't check whether the routine has changed
   app.dispatch(routineActions.addRoutine(routine));
   app.routineCommands.addRoutineToAllDevices(routine, []);
 
@@ -70,8 +58,9 @@ it('a timer that was deleted while its lamp was unplugged is removed from the la
   await app.untilRoute(lamp, 'offline');
   await app.stopTimer('Tea');
   app.removeTimer('Tea');
-  await app.close();
-  await openApp();
+  await app.closeApp();
+  await app.reopenApp();
+  app.connectDevices();
   await lamp.plugIn();
 
   await vi.waitFor(() => expect(getSlots()).toEqual([]));
@@ -80,7 +69,7 @@ it('a timer that was deleted while its lamp was unplugged is removed from the la
 // Only the cloud knows which routines were deleted.
 describe('if another phone has deleted a routine, but not from its lamp, and the cloud is down when the app starts,', () => {
   beforeEach(async () => {
-    await app.close();
+    await app.closeApp();
     const put = (id: number, commands: string) =>
       lamp.receive({ type: 'routine', action: 'put', id, commands }, 'cloud');
     await put(TEA_SLOT, teaTimerCommands(300));
@@ -88,12 +77,13 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
     await put(DELETED_SLOT, wakeupRoutineCommands());
     const ids = [lamp.deviceId];
     const running = { runningUntil: Date.now() + 5 * MINUTE, savedDevices: ids };
-    Object.assign(home.cloud.storedAccount.settings, {
+    Object.assign(cloud.storedAccount.settings, {
       timers: [createTeaTimer(ids, { id: TEA_SLOT, duration: 5 * MINUTE, ...running })],
       routines: [createWakeupRoutine(ids, { id: WAKEUP_SLOT })],
     });
-    home.cloud.faults.add({ what: 'GET /settings', status: 503 });
-    await openApp();
+    cloud.faults.add({ what: 'GET /settings', status: 503 });
+    await app.reopenApp();
+    app.connectDevices();
     await app.untilRoute(lamp, 'local');
     await checkRoutines();
   });
@@ -117,13 +107,13 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
   });
 
   it('the app removes only this routine once the cloud is back', async () => {
-    home.cloud.faults.clear();
+    cloud.faults.clear();
 
     await vi.waitFor(() => expect(getSlotNumbers()).toEqual([TEA_SLOT, WAKEUP_SLOT]));
   });
 
   it('the lamp’s timer still works after that', async () => {
-    home.cloud.faults.clear();
+    cloud.faults.clear();
     await vi.waitFor(() => expect(getSlotNumbers()).not.toContain(DELETED_SLOT));
 
     lamp.change({ status: 'off' });

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import {
@@ -7,16 +7,18 @@ import {
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   startTwoPhones,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 /*
  * Phones share their alarms through the cloud. At home, they also store them on lamps, even without internet. A phone that
  * can't reach a lamp lists the alarms that are missing there (`routinesRequireUpdate`). Phones share this list, so that a
  * phone at home can store the alarms on the lamp.
  */
+beforeEach(startHome);
 
 const ALARM = 201; // the number of the alarm on the lamp
 

@@ -8,9 +8,10 @@ import {
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
@@ -19,6 +20,7 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  *
  * An offline phone can start timers as well, but other phones only learn of the start through the cloud.
  */
+beforeEach(startHome);
 
 const MINUTE = 60_000;
 const TEA = 1;

@@ -1,6 +1,6 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import {
@@ -9,10 +9,13 @@ import {
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   startTwoPhones,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
+
+beforeEach(startHome);
 
 it('other phones show a change within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);

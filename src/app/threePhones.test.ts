@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, it, onTestFailed, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFailed, vi } from 'vitest';
 import { convertRoutineToCommand } from '#/control/commandText/convertSchedule';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
@@ -12,9 +12,10 @@ import {
   home,
   type Phone,
   settingsInCloud,
+  startHome,
   startPhone,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 import { type Choices, createChoices, randomChanges } from './testing/randomChanges';
 import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
@@ -30,6 +31,7 @@ const SEED = process.env.SEED ?? '35';
 /** How long it takes until everything in flight has arrived. In the app, that is 15 seconds. */
 const SETTLING = 1500;
 
+beforeEach(startHome);
 vi.stubEnv('TZ', 'UTC'); // Otherwise, the clocks of some lamps would differ from those of the phones.
 
 it('three phones and all lamps agree in the end, whatever has gone wrong in between', async () => {

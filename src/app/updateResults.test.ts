@@ -1,22 +1,16 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { deviceActions, type UpdateTarget } from '#/devices/devicesSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 // At the end of an update, the lamp restarts and reports its version. This shows the app whether the update has worked.
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 let lamp: SimulatedDevice;
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home);
+  app = await startPhoneWithDevices();
   lamp = home.device('Bedside lamp');
-});
-afterAll(async () => {
-  await app.close();
-  await home.close();
 });
 
 it.each<[string, UpdateTarget | '']>([

@@ -13,14 +13,16 @@ import {
   roomsInCloud,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 /*
  * If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. The
  * demo home has three rooms: "Kitchen", "Living room" and "Bedroom".
  */
+beforeEach(startHome);
 
 describe('after a logout, a home with unsaved changes', () => {
   let phone: Phone;

@@ -1,9 +1,10 @@
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
+import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { createHomeUser } from './createHomeUser';
 
 export interface TestAppOptions {
@@ -53,11 +54,20 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
+  const { deviceOperations } = await import('#/control/deviceOperations');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
   const { saveAutomation } = await import('#/control/saveAutomation');
   const { launchDevices } = await import('../launch/launchDevices');
   const backgroundTasks: { stop(): void }[] = [];
+
+  const connectionOf = useConnectionStore.getState().getConnection;
+  /** Waits until the app reaches a device at home ("local") or only through the cloud, or until it is "offline". */
+  const untilRoute = ({ deviceId, name }: SimulatedDevice, route: 'local' | 'cloud' | 'offline') =>
+    vi.waitFor(() => {
+      const { type, status } = connectionOf(deviceId) ?? {};
+      expect(status === 'connected' ? type : status, name).toBe(route);
+    });
 
   return {
     ...(await createHomeUser()),
@@ -70,10 +80,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     routineActions,
     routineCommands,
     saveAutomation,
-    connectionOf: useConnectionStore.getState().getConnection,
-    getConnections: useConnectionStore.getState().getConnections,
-    stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
-
     /** Connects to the devices, as the providers around the screens do. */
     connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
@@ -91,6 +97,22 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       );
       return managers;
     },
+
+    /** What the controls of devices call. */
+    deviceOperations,
+    stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
+    connectionOf,
+    getConnections: useConnectionStore.getState().getConnections,
+    untilRoute,
+    /** Ends a device's links at home, and waits until the app uses the cloud instead. */
+    async cutOffAtHome(device: SimulatedDevice): Promise<void> {
+      await device.atHome.unplug();
+      deviceOperations.fetchState(device.deviceId); // the app only notices this when it sends something
+      await untilRoute(device, 'cloud');
+    },
+    /** Sends a change to a device, on its current route. */
+    send: ({ deviceId }: SimulatedDevice, change: object) =>
+      connectionOf(deviceId)!.client!.send({ type: 'request', ...change }),
 
     /** Logs in as the login screen does. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {

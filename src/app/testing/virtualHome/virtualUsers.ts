@@ -11,7 +11,7 @@ import { MINUTE, passTime, startVirtualTime } from './virtualTime';
 
 /*
  * Three users who share a home, in simulated time. Their phones run the app's store and its sync with the cloud, but have
- * no real connections, files or lamps. Tests that need those use `phonesOfOneCloud.ts`.
+ * no real connections, files or lamps. Tests that need those use `phonesAtHome.ts`.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */

@@ -1,6 +1,6 @@
 import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
@@ -10,33 +10,34 @@ import { startProxy } from './startProxy';
 import { startTestApp, type TestAppOptions } from './startTestApp';
 
 /*
- * Several phones of one account, with real connections, files and lamps. Use them for tests of these. If a test is only
- * about how phones merge and save their changes, use `virtualHome/virtualUsers.ts` instead: there, time is simulated, so
- * that days pass in a moment, and each run is the same.
+ * A simulated home, and phones on which the whole app runs except its screens, with real connections and files. Tests that
+ * are only about how several phones merge and save their changes use `virtualHome/virtualUsers.ts` instead: there, time is
+ * simulated, so that days pass in a moment, and each run is the same.
  */
 
-/**
- * The simulated home of the current test. If a test file imports this module, each of its tests gets a new home, and
- * its phones are closed at the end.
- */
+/** The home of the current test, and its cloud. Call `startHome` before each test, or once for a file. */
 export let home: SimulatedHome;
 export let cloud: Cloud;
-const ending: (() => unknown)[] = [];
+const phones: { end(): Promise<void> }[] = [];
 
-beforeEach(async () => {
+/** Starts a new home. Returns a function that closes it and all of its phones. */
+export async function startHome(): Promise<() => Promise<void>> {
   home = await startSimulatedHome();
   cloud = home.cloud;
-});
-afterEach(async () => {
-  for (const end of ending.splice(0).reverse()) await end();
-  await home.close();
-});
+  return async () => {
+    for (const phone of phones.splice(0)) await phone.end();
+    await home.close();
+  };
+}
 
 /** Overrides how long a phone waits for devices and the cloud. */
 type Times = TestAppOptions['times'];
 
+/** Shorter pauses, so that tests don't wait for them. */
+const defaultTimes = { uploadRest: 100, returnCheck: 1000, call: 300, callAfterReturn: 300 };
+
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
-export const shortTimeouts = { settling: 1500, uploadRest: 100, slowRoutine: 500 };
+export const shortTimeouts = { settling: 1500, slowRoutine: 500 };
 
 export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 
@@ -44,15 +45,14 @@ export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 export async function startLoggedOutPhone(times?: Times) {
   const proxy = await startProxy(cloud.url);
   const folder = await mkdtemp(join(home.folder, 'phone-'));
-  const openApp = async () => {
-    const app = await startTestApp({
+  const openApp = () =>
+    startTestApp({
       cloudUrl: proxy.url,
       homeUrl: home.controlUrl,
+      trusted: cloud.certificate,
       folder,
-      times: { uploadRest: 100, ...times },
+      times: { ...defaultTimes, ...times },
     });
-    return app;
-  };
   let noticeLostChannel = () => {};
   const phone = {
     ...(await openApp()),
@@ -89,9 +89,11 @@ export async function startLoggedOutPhone(times?: Times) {
       await isBack;
     },
   };
-  ending.push(async () => {
-    if (phone.isOpen) await phone.close();
-    proxy.close();
+  phones.push({
+    async end() {
+      if (phone.isOpen) await phone.close();
+      proxy.close();
+    },
   });
   return phone;
 }
@@ -103,6 +105,13 @@ export async function startPhone(times?: Times): Promise<Phone> {
   const { smoId } = phone.getState().account.user;
   const isRegistered = () => cloud.io.sockets.adapter.rooms.get(String(smoId))?.has(phone.socket.id!);
   await vi.waitFor(() => expect(isRegistered()).toBe(true));
+  return phone;
+}
+
+/** Starts a phone with the demo account that also connects to the devices. */
+export async function startPhoneWithDevices(times?: Times): Promise<Phone> {
+  const phone = await startPhone(times);
+  phone.connectDevices();
   return phone;
 }
 
