@@ -16,8 +16,8 @@ import { createAutomation, createEffect, createRoom } from './newRecords';
 export type HomeUser = Awaited<ReturnType<typeof createHomeUser>>;
 
 /**
- * Creates the user of the phone that was started last. Its functions are what the user sees and does there: they change
- * the home as the app's screens do. Records are identified by their names.
+ * Returns what the user of the phone that was started last can see and do there. The functions change the home as the
+ * app's screens do. They identify records by their names.
  */
 export async function createHomeUser() {
   // Each phone has modules of its own.
@@ -112,9 +112,10 @@ export async function createHomeUser() {
       routineCommands.addRoutineToAllDevices(added, []);
     },
     changeRoutine(name: string, fields: Partial<Routine>): void {
-      const changed = { ...routine(name), ...fields };
-      routineCommands.updateRoutineOnAllDevices(routine(name), changed);
-      dispatch(routineActions.updateRoutine(changed));
+      const before = routine(name);
+      const after = { ...before, ...fields };
+      dispatch(routineActions.updateRoutine(after));
+      routineCommands.updateRoutineOnAllDevices(before, after);
     },
     removeRoutine(name: string): void {
       const removed = routine(name);

@@ -10,7 +10,7 @@ import { sleep } from '#/core/time';
 import { type DeviceRecord, deviceActions, getDeviceList } from '#/devices/devicesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import type { HttpRequest } from '#/platform/http';
-import { createHomeUser } from '../createHomeUser';
+import { createHomeUser, type HomeUser } from '../createHomeUser';
 import { holdNext, type Message } from './interceptRequests';
 import { type Conditions, CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
 import { type Clock, passTimeUntil, type RunningApp, runAs } from './virtualTime';
@@ -141,13 +141,12 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
     handleCloudEvents(channel, () => {});
     return createHomeUser();
   });
-  /** The same functions, but they run as this phone's code when a test calls them. */
-  const app = mapEntries<(...given: unknown[]) => unknown, unknown>(
-    functions as never,
-    (call) =>
-      (...given: unknown[]) =>
-        run(() => call(...given)),
-  ) as typeof functions;
+  // When a test calls these functions, they run as this phone's code.
+  const bind =
+    (call: (...given: unknown[]) => unknown) =>
+    (...given: unknown[]) =>
+      run(() => call(...given));
+  const app = mapEntries(functions as unknown as Record<string, () => unknown>, bind) as unknown as HomeUser;
 
   const logIn = () =>
     app.dispatch(
