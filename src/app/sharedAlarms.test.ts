@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
+import { wifiActions } from '#/devices/wifiSlice';
 import {
   cloud,
   home,
@@ -124,10 +125,11 @@ it('a phone removes a deleted alarm from a lamp, but keeps one that it does not 
   // The phone isn't notified of the new alarm.
   settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
   expect(getAlarmsOnPhone()).toEqual([]);
+  // With mobile data, the phone checks the lamps soon after its start, without searching for devices at home before.
+  phone.dispatch(wifiActions.setNetState({ type: 'cellular' }));
   phone.connectDevices();
 
-  // The phone checks the lamps some ten seconds after its start.
-  await expect.poll(getAlarmsOnLamp, { timeout: 60_000 }).toEqual([ALARM]);
+  await expect.poll(getAlarmsOnLamp).toEqual([ALARM]);
   await untilSynced(phone);
   expect(getAlarmsOnLamp()).toEqual([ALARM]);
   expect(getAlarmsOnPhone()).toEqual([ALARM]);
