@@ -14,7 +14,7 @@ import {
 // Phones notify each other of changes on a live channel. `missedNotifications.test.ts` tests what they do without it.
 beforeEach(startHome);
 
-it('a phone that notices late that its live channel is dead misses no changes, and causes no lost ones', async () => {
+it('no room is lost if a phone notices only later that its live channel is dead', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   phone.loseChannelUnnoticed();
   phone.addRoom('Attic');

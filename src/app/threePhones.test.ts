@@ -45,6 +45,11 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
     await connect(phones.at(-1)!);
   }
 
+  for (const number of [1, 2, 3, 4]) {
+    phones[0]!.addRoutine(`Routine ${number}`);
+    phones[0]!.addTimer(`Timer ${number}`);
+  }
+
   const { chance, pick } = createChoices(SEED);
   for (let step = 1, end = Date.now() + 20_000; Date.now() < end; step++) {
     const phone = pick(phones);
@@ -84,9 +89,7 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
   for (const phone of phones) phone.readEverything();
   await untilSynced(...phones);
 
-  await vi.waitFor(() => {
-    expectAgreement(phones);
-  });
+  await vi.waitFor(() => expectAgreement(phones));
 });
 
 /** Doesn't wait for the cloud, so that the app can be closed in the meantime. The user may see an error. */
