@@ -1,5 +1,5 @@
 import { beforeEach, describe, it } from 'vitest';
-import { createRoutine } from './testing/newRecords';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { HOUR, passTime } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -57,7 +57,7 @@ it('a routine that the other app adds is kept, even if it has the number of a re
   alice.removeRoutine('Routine 3');
   await letPhonesSync();
 
-  const party = createRoutine({ id: numberOfRoutine3, name: 'Party', lamp: 'Lamp 1' });
+  const party = createWakeupRoutine(['Lamp 1'], { id: numberOfRoutine3, name: 'Party' });
   cloud.write({ routines: [...cloud.shared.settings.routines, party] });
 
   await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });
