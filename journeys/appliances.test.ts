@@ -1,99 +1,22 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import { expectNewCommands } from './expectNewCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-// Two built-in scenes of the air purifier, by their ids.
-const SMOKING_FOR_10_MINUTES = '201';
-const BABY_FOR_AN_HOUR = '204';
+it('an air purifier shows at once that its filter was taken out, and put back', async ({ home, phone }) => {
+  const purifier = home.device('Air purifier');
+  await openPurifier(phone, 'Air purifier');
 
-const runScene = (scene: string) => ({ type: 'routine', action: 'routine_run', id: '0', scene });
-const stopScene = (scene: string) => ({ type: 'routine', action: 'routine_stop', id: '0', scene });
+  purifier.change({ fremoval_status: 1 });
+  await phone.text('Please insert filter!').click();
+  await phone.expectText('No filter recognized');
+  await phone.expectText('0%');
 
-describe('an air purifier', () => {
-  it('gets only the last of several quickly tapped scenes', async ({ home, phone }) => {
-    await openScenes(phone, home);
-
-    const { button } = phone;
-    await phone.tapInTurn(button('play Smoking'), button('play Meeting'), button('play Baby'));
-
-    await expectNewCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
-    await phone.openTab('Overview');
-    await phone.expectText('Scene: Baby');
-  });
-
-  it('counts a scene down until it is stopped', async ({ home, phone }) => {
-    await openScenes(phone, home);
-    await phone.press('play Baby');
-    await phone.expectText(/^5\d:\d\d min\.$/); // almost an hour is left
-    await expectNewCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
-
-    await phone.press('stop Baby');
-
-    await phone.button('play Baby').waitFor();
-    await expectNewCommands(home.device('Air purifier'), [stopScene(BABY_FOR_AN_HOUR)]);
-  });
-
-  it('does not restart a running scene that is renamed', async ({ home, phone }) => {
-    await openScenes(phone, home);
-    await phone.press('play Smoking');
-    await expectNewCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
-
-    await phone.press('Smoking');
-    await phone.textbox().fill('Cigars');
-    await saveScene(phone);
-
-    await phone.openTab('Overview');
-    await phone.expectText('Scene: Cigars');
-    await phone.expectText(/^0\d:\d\d min\. remaining$/); // less than ten minutes, as before
-    await expectNewCommands(home.device('Air purifier'), []);
-  });
-
-  it('restarts a running scene that gets another phase, and can still stop it', async ({ home, phone }) => {
-    await openScenes(phone, home);
-    await phone.press('play Smoking');
-    await expectNewCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
-
-    await phone.press('Smoking');
-    await phone.press('Add phase');
-    await saveScene(phone);
-
-    await phone.openTab('Overview');
-    await phone.expectText(/^1\d:\d\d min\. remaining$/); // more than ten minutes
-    await expectNewCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
-    await phone.press('stop Scene: Smoking');
-    await phone.expectNoText('Scene: Smoking');
-  });
-
-  it('is not shown with a scene that it has refused', async ({ home, phone }) => {
-    const { faults, atHome } = home.device('Air purifier');
-    await openScenes(phone, home);
-    faults.add({ what: 'routine', status: 500 });
-
-    atHome.faults.freeze(); // holds back the refusal
-    await phone.press('play Meeting');
-    await phone.button('stop Meeting').waitFor(); // the app already shows the scene
-    atHome.faults.thaw();
-
-    await phone.button('play Meeting').waitFor();
-  });
-
-  it('shows at once that its filter was taken out, and put back', async ({ home, phone }) => {
-    const purifier = home.device('Air purifier');
-    await openPurifier(phone, 'Air purifier');
-
-    purifier.change({ fremoval_status: 1 });
-    await phone.text('Please insert filter!').click();
-    await phone.expectText('No filter recognized');
-    await phone.expectText('0%');
-
-    purifier.change({ fremoval_status: 0 });
-    await phone.expectText('HEPA Pet Hair');
-    await phone.expectText('180 days remaining');
-    await phone.goBack();
-    await phone.expectText('Filter life time');
-  });
+  purifier.change({ fremoval_status: 0 });
+  await phone.expectText('HEPA Pet Hair');
+  await phone.expectText('180 days remaining');
+  await phone.goBack();
+  await phone.expectText('Filter life time');
 });
 
 describe('a group of two purifiers', () => {
@@ -154,17 +77,6 @@ it('a vacuum with a fault can be located once it is connected again', async ({ h
 async function openPurifier(phone: OpenPhone, name: string) {
   await phone.press(name);
   await phone.press('Got it');
-}
-
-async function openScenes(phone: OpenPhone, home: Home) {
-  await openPurifier(phone, 'Air purifier');
-  await phone.openTab('Scenes');
-  home.device('Air purifier').journal.clear();
-}
-
-async function saveScene(phone: OpenPhone) {
-  await phone.press('Save');
-  await phone.text('Edit scene').waitFor({ state: 'detached' });
 }
 
 /** Adds a second purifier, and a group of both. */

@@ -2,6 +2,11 @@ import type { Locator, Page } from 'playwright-core';
 
 type Name = string | RegExp;
 
+export interface Point {
+  x: number;
+  y: number;
+}
+
 const SWITCH_STATES = {
   on: { checked: true, disabled: false },
   off: { checked: false, disabled: false },
@@ -25,6 +30,8 @@ export interface Controls {
   press(name: Name): Promise<void>;
   /** Taps several controls one after the other, a frame apart, however busy the machine is. */
   tapInTurn(...controls: Locator[]): Promise<void>;
+  /** Moves a finger across the screen. The mouse can't replace it, because browsers scroll by touch differently. */
+  swipe(from: Point, to: Point): Promise<void>;
   openTab(name: Name): Promise<void>;
   goBack(): Promise<void>;
   /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
@@ -61,6 +68,21 @@ export function createControls(page: Page): Controls {
           await new Promise(requestAnimationFrame);
         }
       }, elements);
+    },
+    async swipe(from, to) {
+      const devTools = await page.context().newCDPSession(page);
+      const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
+        devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
+      await touch('touchStart', from);
+      for (let share = 0.1; share <= 1; share += 0.1) {
+        await touch('touchMove', {
+          x: from.x + (to.x - from.x) * share,
+          y: from.y + (to.y - from.y) * share,
+        });
+        // The page sees each position. Several in one frame would be one large jump, which isn't always a swipe.
+        await page.evaluate(() => new Promise(requestAnimationFrame));
+      }
+      await touch('touchEnd');
     },
     openTab: (name) => tab(name).click(),
     goBack: () => button('back').click(),

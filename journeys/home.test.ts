@@ -1,7 +1,5 @@
-import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import { it } from './fixtures.ts';
-import { type Point, swipe } from './swipe.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 describe('the list of devices', () => {
@@ -54,19 +52,25 @@ describe('the list of devices', () => {
     await phone.expectSwitch('Sofa lamp', 'on');
   });
 
-  for (const { pointer, drag } of [
-    { pointer: 'mouse', drag: dragWithMouse },
-    { pointer: 'finger', drag: swipe },
-  ])
-    it(`asks devices for their state when it is pulled down by ${pointer}`, async ({ home, phone }) => {
-      const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
-      const { journal } = home.device('Sofa lamp');
-      journal.clear();
+  it('asks devices for their state when it is pulled down, by finger or by mouse', async ({
+    home,
+    phone,
+  }) => {
+    const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
+    const { journal } = home.device('Sofa lamp');
 
-      await drag(phone.page, { x, y }, { x, y: y + 200 });
+    journal.clear();
+    await phone.swipe({ x, y }, { x, y: y + 200 });
+    await journal.waitFor(({ what }) => what === 'request');
 
-      await journal.waitFor(({ what }) => what === 'request');
-    });
+    journal.clear();
+    const { mouse } = phone.page;
+    await mouse.move(x, y);
+    await mouse.down();
+    await mouse.move(x, y + 200, { steps: 10 });
+    await mouse.up();
+    await journal.waitFor(({ what }) => what === 'request');
+  });
 
   it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
     const phone = await openPhone({ browser: { hasTouch: true } });
@@ -74,7 +78,7 @@ describe('the list of devices', () => {
     const topOfFirstLamp = async () => (await phone.text('Kitchen lamp').boundingBox())!.y;
     const topAtStart = await topOfFirstLamp();
 
-    const swipeUp = () => swipe(phone.page, { x: 100, y: 500 }, { x: 100, y: 300 });
+    const swipeUp = () => phone.swipe({ x: 100, y: 500 }, { x: 100, y: 300 });
 
     // The browser may miss the first swipe, because it has not drawn the home again yet.
     await expect.poll(() => swipeUp().then(topOfFirstLamp)).toBeLessThan(topAtStart - 50);
@@ -114,13 +118,6 @@ function pressAndCountFrames(phone: OpenPhone, name: string): Promise<number> {
     for (; button.ariaChecked === before && frames < 60; frames++) await new Promise(requestAnimationFrame);
     return frames;
   });
-}
-
-async function dragWithMouse({ mouse }: Page, from: Point, to: Point) {
-  await mouse.move(from.x, from.y);
-  await mouse.down();
-  await mouse.move(to.x, to.y, { steps: 10 });
-  await mouse.up();
 }
 
 /** Drags a slider to the right until it has this value. */

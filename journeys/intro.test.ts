@@ -1,6 +1,5 @@
 import { expect } from 'vitest';
 import { it } from './fixtures.ts';
-import { swipe } from './swipe.ts';
 import type { AppUnderTest, OpenPhone } from './testedApp.ts';
 
 it('the pages of the intro can be swiped', async ({ app }) => {
@@ -38,7 +37,7 @@ async function openIntro(app: AppUnderTest): Promise<OpenPhone> {
   return phone;
 }
 
-const swipeToNextPage = ({ page }: OpenPhone) => swipe(page, { x: 320, y: 300 }, { x: 60, y: 300 });
+const swipeToNextPage = (phone: OpenPhone) => phone.swipe({ x: 320, y: 300 }, { x: 60, y: 300 });
 
 const untilInPlace = (phone: OpenPhone, title: string) => expect.poll(() => distanceOf(phone, title)).toBe(0);
 

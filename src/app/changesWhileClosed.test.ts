@@ -1,6 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { homeInStore } from './testing/virtualHome/VirtualHome';
-import type { VirtualUser } from './testing/virtualHome/VirtualUser';
 import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -12,10 +10,11 @@ import {
   saveFirstTimes,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
+import { homeOnPhone } from './testing/wholeHome';
 
 // Alice changes something and closes her app. While it is closed, Bob changes the same thing. They share a home in which
 // each list has three records, such as 'Lamp 1' to 'Lamp 3'.
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 describe.each([
   ['before she closes her app', { isLate: false }],
@@ -28,7 +27,7 @@ describe.each([
   it.each([
     { alicesHour: 23, bobsHour: 21 },
     { alicesHour: 21, bobsHour: 23 },
-    { alicesHour: 23, bobsHour: 7 }, // as it was before Alice's change
+    { alicesHour: 23, bobsHour: 6 }, // as it was before Alice's change
   ])('Alice moved a routine to $alicesHour:00, and Bob moves it to $bobsHour:00', async (hours) => {
     alice.changeRoutine('Routine 1', { hour: hours.alicesHour });
     await aliceClosesApp();
@@ -71,7 +70,7 @@ describe.each([
     bob.setUpLamp('Lamp 1', { aesKey: newKey });
     await aliceReopensApp();
 
-    await expectEverywhere({ devices: [{ name: 'Lamp 1', aesKey: newKey }, 'Lamp 2', 'Lamp 3'] });
+    await expectEverywhere({ devices: ['Lamp 2', 'Lamp 3', { name: 'Lamp 1', aesKey: newKey }] });
   });
 });
 
@@ -101,7 +100,7 @@ it.each([
   ['stores when something was changed', { dropsTimes: false }],
   ['does not store when something was changed', { dropsTimes: true }],
 ])('a phone that was off does not bring removed lamps back if the cloud %s', async (_, { dropsTimes }) => {
-  cloud.dropsTimes = dropsTimes;
+  if (dropsTimes) cloud.rewrite = ({ settings }) => void delete settings.configuration.times;
   await saveFirstTimes();
 
   alice.closeApp();
@@ -125,8 +124,7 @@ it.each([
  */
 async function aliceClosesApp(): Promise<void> {
   await passTime(5 * SECOND);
-  const homeOn = ({ phone }: VirtualUser) => homeInStore(phone.store.getState());
-  expect(homeOn(bob)).toEqual(homeOn(alice));
+  expect(homeOnPhone(bob.getState())).toEqual(homeOnPhone(alice.getState()));
   alice.closeApp();
 }
 

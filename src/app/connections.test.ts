@@ -1,19 +1,13 @@
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home, { times: { linkCheck: 600_000 } }); // so long that no regular check of links runs
-});
-afterAll(async () => {
-  await app.close();
-  await home.close();
+  app = await startPhoneWithDevices({ linkCheck: 600_000 }); // so long that no regular check of links runs
 });
 
 it('the app reaches every device at home, and knows its state', async () => {
@@ -57,7 +51,7 @@ describe('if the app no longer reaches a lamp over the home network,', () => {
 
 describe('if a lamp changes while the cloud is down,', () => {
   afterEach(async () => {
-    await home.cloud.plugIn();
+    await cloud.plugIn();
     await home.device('Sofa lamp').atHome.plugIn();
   });
 
@@ -79,14 +73,14 @@ describe('if a lamp changes while the cloud is down,', () => {
 
     lamp.change({ brightness: { percentage: 72 } });
     expect(brightnessInApp(lamp)).not.toEqual({ percentage: 72 });
-    await home.cloud.plugIn();
+    await cloud.plugIn();
 
     await vi.waitFor(() => expect(brightnessInApp(lamp)).toEqual({ percentage: 72 }));
   });
 
   async function takeCloudDown(): Promise<void> {
     await vi.waitFor(() => expect(app.socket.connected).toBe(true));
-    await home.cloud.unplug();
+    await cloud.unplug();
     await vi.waitFor(() => expect(app.socket.connected).toBe(false));
   }
 
@@ -105,7 +99,7 @@ it('one request to the cloud switches a whole group if a lamp is out of reach at
   await switchOnGroup('Evening light');
 
   await vi.waitFor(() => expect(lamps.map(({ state }) => state.status)).toEqual(['on', 'on', 'on']));
-  const requests = home.cloud.journal.list('POST /device/group/state');
+  const requests = cloud.journal.list('POST /device/group/state');
   expect(requests).toHaveLength(1);
   expect(requests[0]!.body).toHaveLength(lamps.length);
   for (const { name, journal } of lamps) {
@@ -117,7 +111,7 @@ it('one request to the cloud switches a whole group if a lamp is out of reach at
 /** Does what the switch of a group does. */
 async function switchOnGroup(groupName: string): Promise<void> {
   const { writeToGroup } = await import('#/control/groups/writeToGroup');
-  const { account, deviceGroups } = app.store.getState();
+  const { account, deviceGroups } = app.getState();
   const group = deviceGroups.list.find(({ name }) => name === groupName)!;
   const routes = {
     ...app.deviceOperations,

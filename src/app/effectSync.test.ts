@@ -1,217 +1,173 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { effectActions } from '#/devices/effects/effectsSlice';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createEffect } from './testing/newRecords';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
+import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
-  accountInCloud,
+  alice,
+  bob,
+  carol,
   cloud,
-  letPhonesSleepAndWakeUp,
-  type Phone,
-  pause,
-  registerGuest,
-  shortTimeouts,
-  startLoggedOutPhone,
-  startPhone,
-  startTwoPhones,
-  untilSynced,
-} from './testing/phonesOfOneCloud';
+  expectEverywhere,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
 /*
  * The phones of an account share a list of effects for lamps and of scenes for air purifiers. A phone that changes the
  * list saves it in the cloud, and sends it to the others on the live channel (`publishEffects`).
+ *
+ * Alice, Bob and Carol share a home with three effects, 'Effect 1' to 'Effect 3'.
  */
-
-const fire = createEffect(150, 'Fire');
-const water = createEffect(151, 'Water');
-const purifierScene = { ...createEffect(250, 'Guests'), air_purifier: true };
-
-const effectsInCloud = () => accountInCloud().effects.map(({ label }) => label);
-
-it('all phones of an account show its effects', async () => {
-  accountInCloud().effects = [fire, water];
-  const [phone, otherPhone] = await startTwoPhones();
-
-  await expect.poll(phone.effects).toEqual(['Fire', 'Water']);
-  await expect.poll(otherPhone.effects).toEqual(['Fire', 'Water']);
-});
+beforeEach(() => startSharedHome());
 
 it('a new effect is sent to the other phones once', async () => {
-  accountInCloud().effects = [fire];
-  const [phone, otherPhone] = await startTwoPhones();
-  await expect.poll(phone.effects).toEqual(['Fire']);
-  await expect.poll(otherPhone.effects).toEqual(['Fire']);
+  const sent = vi.spyOn(cloud, 'receive');
 
-  await phone.changeEffects(() => water);
+  await untilDone(alice.addEffect('Fire'));
+  await letPhonesSync(); // in case another phone sends it back
 
-  await expect.poll(otherPhone.effects).toEqual(['Fire', 'Water']);
-  await pause(); // in case the other phone sends it back
-  expect(cloud.journal.list('publishEffects')).toHaveLength(1);
+  expect(sent.mock.calls.filter(([, event]) => event === 'publishEffects')).toHaveLength(1);
+  await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
-describe('a phone that reopens its live channel', () => {
-  let phone: Phone;
-  let otherPhone: Phone;
+describe('after Alice’s live channel was closed for a while', () => {
   beforeEach(async () => {
-    [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-    await untilSynced(phone, otherPhone); // after that, phones only read the effects for a reason
-    phone.closeChannel();
+    await passTime(MINUTE); // after that, phones only read the effects for a reason
+    alice.closeChannel();
   });
 
-  it('shows the effects that it has missed, and keeps them in later saves', async () => {
-    await otherPhone.changeEffects(() => fire);
-    await pause(); // in case the phone is notified
-    expect(phone.effects()).not.toContain('Fire');
+  it('her phone shows the effects that it has missed, and keeps them in later saves', async () => {
+    await untilDone(bob.addEffect('Fire'));
+    await letPhonesSync();
+    expect(alice.effects()).not.toContain('Fire');
 
-    phone.openChannel();
-    await expect.poll(phone.effects).toContain('Fire');
-    await phone.changeEffects(() => water);
+    alice.openChannel();
+    await passTime(SECOND);
+    expect(alice.effects()).toContain('Fire');
+    await untilDone(alice.addEffect('Water'));
 
-    await expect.poll(otherPhone.effects).toEqual(expect.arrayContaining(['Fire', 'Water']));
+    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water'] });
   });
 
-  it('sends other phones the effects that it has saved in the meantime', async () => {
-    await phone.changeEffects(() => fire);
-    await pause(); // in case the other phone is notified
-    expect(otherPhone.effects()).not.toContain('Fire');
+  it('other phones show the effects that she has saved in the meantime', async () => {
+    await untilDone(alice.addEffect('Fire'));
+    await letPhonesSync();
+    expect(bob.effects()).not.toContain('Fire');
 
-    phone.openChannel();
+    alice.openChannel();
+    await passTime(10 * SECOND);
 
-    await expect.poll(otherPhone.effects).toContain('Fire');
+    expect(bob.effects()).toContain('Fire');
   });
 });
 
+// The phone stores when a scene ends, and saves that together with the effects.
 describe('starting a scene removes no effects', () => {
-  // The phone stores when the scene ends, and saves that together with the effects.
-  const startScene = ({ store }: Phone, id: number) =>
-    store.dispatch(effectActions.updateEffect({ id, running_until: 1 }));
+  const startScene = () => alice.dispatch(effectActions.updateEffect({ id: 150, running_until: 1 })); // 'Effect 1'
 
   it('that the phone could not read yet', async () => {
-    accountInCloud().effects = [fire];
-    cloud.faults.add({ what: 'GET /effects', status: 503 });
-    const phone = await startPhone();
+    alice.logOut();
+    const restoreResponses = interceptRequests(cloud, async ({ user, url, proceed, respond }) =>
+      user === 'Alice' && url.endsWith('/effects') ? respond({ status: 503 }) : proceed(),
+    );
+    alice.logIn();
+    const SCENE_OF_APP = 201;
+    alice.dispatch(effectActions.updateEffect({ id: SCENE_OF_APP, running_until: 1 }));
+    await letPhonesSync();
+    restoreResponses();
 
-    startScene(phone, 201); // comes with the app
-    await pause(); // in case the phone uploads its own list
-    expect(accountInCloud().effects).toEqual([fire]);
-
-    cloud.faults.clear();
-    await expect.poll(phone.effects).toEqual(['Fire']);
+    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
   });
 
   it('that the phone missed while it slept', async () => {
-    accountInCloud().effects = [purifierScene];
-    const phone = await startPhone();
-    await expect.poll(phone.effects).toEqual(['Guests']);
-    accountInCloud().effects = [purifierScene, water];
+    await letPhonesSync();
+    cloud.shared.effects = [...cloud.shared.effects, createEffect(153, 'Fire')];
 
-    letPhonesSleepAndWakeUp();
-    startScene(phone, purifierScene.id);
-    await cloud.journal.waitFor(({ what }) => what === 'publishEffects');
+    vi.setSystemTime(Date.now() + 30 * SECOND); // The clock jumps, and timers run late.
+    startScene();
 
-    await expect.poll(phone.effects).toEqual(['Guests', 'Water']);
-    expect(effectsInCloud()).toEqual(['Guests', 'Water']);
+    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
-  describe('that another phone has created', () => {
-    let creatingPhone: Phone;
-    let otherPhone: Phone;
-    beforeEach(async () => {
-      accountInCloud().effects = [fire, purifierScene];
-      [creatingPhone, otherPhone] = await startTwoPhones(shortTimeouts);
-      await expect.poll(otherPhone.effects).toEqual(['Fire', 'Guests']);
-    });
+  // Settings are saved together with the times of all changes, by which phones decide whose effects are newer.
+  it('that another phone has created right after a change of the settings', async () => {
+    bob.dispatch(musicSyncActions.setIsEnabled(false));
+    await bob.untilSaved();
+    await untilDone(bob.addEffect('Fire'));
 
-    // Settings are saved together with the times of all changes, by which phones decide whose effects are newer.
-    it('right after a change of the settings', async () => {
-      creatingPhone.store.dispatch(creatingPhone.musicSyncActions.setIsEnabled(false));
-      await expect
-        .poll(() => accountInCloud().settings.configuration.music)
-        .toMatchObject({ isMusicSyncEnabled: false });
-      expect(await creatingPhone.changeEffects(() => water)).toBe(true);
-      await untilSynced(creatingPhone);
+    startScene();
 
-      await expectToKeepWaterWhenSceneStarts();
-    });
+    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+  });
 
-    it('without a live channel, before its app was closed', async () => {
-      creatingPhone.closeChannel();
-      expect(await creatingPhone.changeEffects(() => water)).toBe(true);
-      await creatingPhone.closeApp();
+  it('that another phone has created without a live channel, before its app was closed', async () => {
+    bob.closeChannel();
+    await untilDone(bob.addEffect('Fire'));
+    bob.closeApp();
 
-      await expectToKeepWaterWhenSceneStarts();
-    });
+    startScene();
+    await letPhonesSync();
 
-    async function expectToKeepWaterWhenSceneStarts() {
-      startScene(otherPhone, purifierScene.id);
-      await cloud.journal.waitFor(
-        ({ what, body }) => what === 'publishEffects' && JSON.stringify(body).includes('running_until'),
-      );
-      await untilSynced(otherPhone);
-
-      expect(effectsInCloud()).toEqual(['Fire', 'Guests', 'Water']);
-      await expect.poll(otherPhone.effects).toEqual(['Fire', 'Guests', 'Water']);
-    }
+    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
+    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 });
 
 it('effects that this app cannot read stay as they are in the cloud when another one is saved', async () => {
-  const unreadable = { ...fire, label: { en: 'Fire' } };
-  const partlyUnreadable = { ...water, sound: 'a sound that this app does not know' };
-  Object.assign(accountInCloud(), { effects: [unreadable, partlyUnreadable] });
-  const [phone, otherPhone] = await startTwoPhones();
-  const idsOn = ({ store }: Phone) => store.getState().effects.list.map(({ id }) => id);
-  await expect.poll(() => idsOn(phone)).toEqual([fire.id, water.id]);
-  await expect.poll(() => idsOn(otherPhone)).toEqual([fire.id, water.id]);
+  const unreadable = { ...createEffect(160, 'Fire'), label: { en: 'Fire' } };
+  const partlyUnreadable = { ...createEffect(161, 'Water'), sound: 'a sound that this app does not know' };
+  Object.assign(cloud.shared, { effects: [unreadable, partlyUnreadable] });
+  alice.openChannel(); // Her phone then reads the effects again.
+  await passTime(3 * MINUTE); // Before that, it doubts that the other effects are gone.
 
   // Editors only get effects with a readable name, so the first one is "Water".
-  const isSaved = await phone.changeEffects(([first]) => createEffect(152, `Copy of ${first!.label}`));
+  const copying = alice.changeEffects(([first]) => createEffect(162, `Copy of ${first!.label}`));
 
-  expect(isSaved).toBe(true);
-  await expect.poll(() => idsOn(otherPhone)).toEqual([fire.id, water.id, 152]);
-  const copy = createEffect(152, 'Copy of Water');
-  await expect.poll(() => accountInCloud().effects).toEqual([unreadable, partlyUnreadable, copy]);
+  expect(await untilDone(copying)).toBe(true);
+  await letPhonesSync();
+  const copy = createEffect(162, 'Copy of Water');
+  expect(cloud.shared.effects).toEqual([unreadable, partlyUnreadable, copy]);
+  for (const { getState } of [alice, bob, carol])
+    expect(getState().effects.list.map(({ id }) => id)).toEqual([160, 161, 162]);
 });
 
 it('a new effect is not duplicated if the cloud returns it with additional empty fields', async () => {
-  accountInCloud().effects = [];
-  cloud.faults.add({ what: 'GET /effects', columns: { duration: null, cwww: false, icon: '' } });
-  const phone = await startPhone(shortTimeouts);
+  alice.setConditions({ answerFormat: { columns: { duration: null, cwww: false, icon: '' } } });
 
-  await phone.changeEffects(() => fire);
-  await untilSynced(phone);
+  await untilDone(alice.addEffect('Fire'));
+  await letPhonesSync();
 
-  expect(phone.effects()).toEqual(['Fire']);
-  expect(effectsInCloud()).toEqual(['Fire']);
+  expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
+  await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
 describe.each([
-  ['null', { nothing: null }],
-  ['an empty body', { nothing: '' }],
-  ['status 204', { nothing: 204 }],
-] as const)('if the cloud returns %s instead of an empty list of effects', (_, emptyResponse) => {
+  ['null', null],
+  ['an empty body', ''],
+  ['status 204', 204],
+] as const)('if the cloud returns %s instead of an empty list of effects', (_, nothing) => {
+  beforeEach(() => alice.setConditions({ answerFormat: { nothing } }));
+
   it('a new user can create the first effect', async () => {
-    const guest = await registerGuest();
-    accountInCloud(guest.email).effects = [];
-    cloud.faults.add({ what: 'GET /effects', ...emptyResponse });
-    const phone = await startLoggedOutPhone();
-    await phone.logIn(guest);
-    await expect.poll(phone.effects).toEqual([]);
+    alice.logOut();
+    cloud.shared.effects = [];
+    alice.logIn();
+    await letPhonesSync();
 
-    expect(await phone.changeEffects(() => fire)).toBe(true);
+    await untilDone(alice.addEffect('Fire'));
 
-    expect(phone.effects()).toEqual(['Fire']);
-    expect(accountInCloud(guest.email).effects).toEqual([fire]);
+    expect(alice.effects()).toEqual(['Fire']);
+    expect(cloud.shared.effects).toMatchObject([{ label: 'Fire' }]);
   });
 
-  it('a phone that has effects treats the response as a failure', async () => {
-    accountInCloud().effects = [fire];
-    const phone = await startPhone();
-    await expect.poll(phone.effects).toEqual(['Fire']);
+  // An overloaded cloud may also return nothing.
+  it('a phone that shows effects keeps them', async () => {
+    cloud.shared.effects = [];
+    alice.openChannel(); // Her phone then reads the effects again.
+    await passTime(5 * MINUTE); // longer than it would doubt an empty list
 
-    accountInCloud().effects = [];
-    cloud.faults.add({ what: 'GET /effects', ...emptyResponse });
-
-    // An overloaded cloud may also return nothing.
-    const { accountToken } = phone.store.getState().account;
-    await expect(phone.cloudService.getEffects(accountToken)).rejects.toThrow();
+    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
   });
 });

@@ -1,9 +1,14 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
+import { deviceActions, getDeviceList, type UpdateTarget } from '#/devices/devicesSlice';
+import type { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
-// The phone downloads new firmware from the cloud, and shares the file with the lamps at home.
+/*
+ * The app lists all devices for which the cloud has another firmware version. The user selects those to update. The phone
+ * then downloads the firmware, and shares the file with the lamps at home.
+ */
 
 const announce = vi.hoisted(() => vi.fn());
 vi.mock('#/platform/announce', () => ({ announce }));
@@ -11,62 +16,129 @@ vi.mock('#/platform/announce', () => ({ announce }));
 const OLD_VERSION = 'V1.1.1.310';
 const NEW_VERSION = 'V1.1.1.312';
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
+/** The store behind the list. */
+let updateQueue: typeof useUpdateQueueStore;
 
-beforeEach(async () => {
-  announce.mockClear();
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home, { trusted: home.cloud.certificate });
-});
-afterEach(async () => {
-  await app.close();
-  await home.close();
+beforeAll(startHome);
+beforeAll(async () => {
+  app = await startPhoneWithDevices();
+  updateQueue = (await import('#/firmware/updateQueueStore')).useUpdateQueueStore;
 });
 
-describe('when the user updates two lamps of the same model,', () => {
+const getRecord = ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId]!;
+
+/** Adds a lamp to the home, and waits until the app controls it. The cloud has a new version for it. */
+async function addOutdatedLamp(name: string): Promise<SimulatedDevice> {
+  const { productId, hardwareRevision } = home.device('Bedside lamp').record;
+  const lamp = await home.addDevice({ name, productId, hardwareRevision, firmwareVersion: OLD_VERSION });
+  await app.untilRoute(lamp, 'local');
+  return lamp;
+}
+
+describe('the list of updates', () => {
+  beforeEach(() => updateQueue.setState({ lastRefresh: undefined, queue: {} })); // as at the start of the app
+
+  /** Checks all devices for updates. Resolves to whether that has worked. */
+  const checkAll = () => updateQueue.getState().refreshQueue(getDeviceList(app.getState()));
+  /** Does what happens when the user opens the list. */
+  const openList = () => updateQueue.getState().refreshIfNeeded(getDeviceList(app.getState()));
+
+  const select = (name: string) =>
+    updateQueue.getState().toggleQueueItemSelection(home.device(name).deviceId);
+  const isListed = (name: string) => home.device(name).deviceId in updateQueue.getState().queue;
+  const getSelected = () =>
+    Object.values(updateQueue.getState().queue)
+      .filter(({ isSelected }) => isSelected)
+      .map(({ localDeviceId }) => home.device(localDeviceId).name);
+
+  it('contains only devices for which the cloud has another version', async () => {
+    expect(await checkAll()).toBe(true);
+
+    expect(isListed('Bedside lamp')).toBe(true);
+    expect(isListed('Kitchen lamp')).toBe(false); // runs the newest version of its model
+  });
+
+  it('keeps the user’s selection if it is opened again', async () => {
+    await openList();
+    select('Robot vacuum');
+
+    await openList();
+
+    expect(getSelected()).toEqual(['Robot vacuum']);
+  });
+
+  it('keeps the user’s selection when it adds a new device', async () => {
+    await openList();
+    select('Robot vacuum');
+
+    await addOutdatedLamp('New lamp');
+    await openList();
+
+    expect(isListed('New lamp')).toBe(true);
+    expect(getSelected()).toEqual(['Robot vacuum']);
+  });
+
+  it('stays as it was if a check fails', async () => {
+    await openList();
+    select('Robot vacuum');
+    const { queue } = updateQueue.getState();
+
+    cloud.faults.add({ what: 'GET /firmware/*', status: 500 });
+    onTestFinished(() => cloud.faults.clear());
+    expect(await checkAll()).toBe(false);
+
+    expect(updateQueue.getState().queue).toEqual(queue);
+    expect(getSelected()).toEqual(['Robot vacuum']);
+  });
+});
+
+describe('after the user has updated two lamps of the same model,', () => {
   let left: SimulatedDevice;
   let right: SimulatedDevice;
+  /** The list of updates before the update. */
+  let queue: ReturnType<typeof useUpdateQueueStore.getState>['queue'];
 
-  beforeEach(async () => {
+  beforeAll(async () => {
     left = await addOutdatedLamp('Left lamp');
     right = await addOutdatedLamp('Right lamp');
-  });
-
-  it('the app and the cloud know their new version', async () => {
-    await update(left, right);
-
-    const { useUpdateQueueStore } = await import('#/firmware/updateQueueStore');
-    for (const lamp of [left, right]) {
-      const updated = { updateState: 'INSTALLED', firmwareVersion: NEW_VERSION };
-      await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject(updated));
-      const stored = { localDeviceId: lamp.deviceId, firmwareVersion: NEW_VERSION }; // for other phones
-      await vi.waitFor(() =>
-        expect(home.cloud.storedAccount.settings.devices).toContainEqual(expect.objectContaining(stored)),
-      );
-      // no longer in the list of updates
-      await vi.waitFor(() => expect(useUpdateQueueStore.getState().queue).not.toHaveProperty(lamp.deviceId));
-    }
-  });
-
-  it('screen readers announce the result of each update', async () => {
     const { announceUpdates } = await import('#/firmware/updates/announceUpdates');
     announceUpdates();
 
-    await update(left, right);
+    await updateQueue.getState().refreshQueue([left, right].map(getRecord));
+    updateQueue.getState().selectAll();
+    queue = updateQueue.getState().queue;
+    await runUpdates();
 
-    await vi.waitFor(() =>
-      expect(announce.mock.calls).toEqual([
-        ['Left lamp: Update installed'],
-        ['Right lamp: Update installed'],
-      ]),
-    );
+    for (const lamp of [left, right])
+      await vi.waitFor(() => {
+        expect(lamp.firmwareVersion).toBe(NEW_VERSION);
+        expect(lamp.connected).toBe(true);
+        expect(getRecord(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: NEW_VERSION });
+      });
   });
 
-  it('the lamps get one file from the phone, one after the other', async () => {
-    await update(left, right);
+  async function runUpdates(): Promise<void> {
+    const { runUpdates } = await import('#/firmware/updates/runUpdates');
+    await runUpdates();
+  }
 
-    const downloads = home.cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'));
+  it('the cloud knows their new version, and they are no longer in the list', async () => {
+    for (const { deviceId } of [left, right]) {
+      const stored = { localDeviceId: deviceId, firmwareVersion: NEW_VERSION }; // for other phones
+      await vi.waitFor(() =>
+        expect(cloud.storedAccount.settings.devices).toContainEqual(expect.objectContaining(stored)),
+      );
+      await vi.waitFor(() => expect(updateQueue.getState().queue).not.toHaveProperty(deviceId));
+    }
+  });
+
+  it('screen readers have announced the result for each lamp', () => {
+    expect(announce.mock.calls).toEqual([['Left lamp: Update installed'], ['Right lamp: Update installed']]);
+  });
+
+  it('they have got one file from the phone, one after the other', () => {
+    const downloads = cloud.journal.list().filter(({ what }) => what.includes('/firmware/images/'));
     expect(downloads).toHaveLength(1);
 
     const commands = [...left.journal.list('fw_update'), ...right.journal.list('fw_update')];
@@ -78,55 +150,91 @@ describe('when the user updates two lamps of the same model,', () => {
     expect(pause).toBeGreaterThan(1000); // a lamp needs two seconds to store the file
     expect(pause).toBeLessThan(10_000); // the app only waits that long after a failure
   });
+
+  it('they aren’t updated again, even if they are still in the list', async () => {
+    updateQueue.setState({ queue });
+
+    await runUpdates();
+
+    for (const { journal } of [left, right]) expect(journal.list('fw_update')).toHaveLength(1);
+  });
 });
 
-it('a lamp that was just updated isn’t updated again, even if it is still in the list', async () => {
-  const { useUpdateQueueStore } = await import('#/firmware/updateQueueStore');
-  const { runUpdates } = await import('#/firmware/updates/runUpdates');
-  const lamp = await addOutdatedLamp('Lamp');
-  const queue = await update(lamp);
-  await vi.waitFor(() => expect(getRecord(lamp).firmwareVersion).toBe(NEW_VERSION));
+// At the end of an update, the lamp restarts and reports its version. This shows the app whether the update has worked.
+describe('an update', () => {
+  let lamp: SimulatedDevice;
+  beforeAll(() => {
+    lamp = home.device('Bedside lamp');
+  });
 
-  useUpdateQueueStore.setState({ queue });
-  await runUpdates();
+  it.each<[string, UpdateTarget | '']>([
+    ['a newer main chip', 'esp'],
+    ['an older main chip', 'w600'],
+    ['a second chip', 'mcu'],
+    ['an unknown chip', ''],
+  ])('of %s has failed if the lamp reports no new version before the deadline', async (_, chip) => {
+    startUpdate({ chip, from: OLD_VERSION, to: NEW_VERSION, deadline: Date.now() });
 
-  expect(lamp.journal.list('fw_update')).toHaveLength(1);
+    // The app checks every second whether a deadline has passed.
+    await vi.waitFor(() => expect(getResult()).toEqual({ state: 'ERROR', version: OLD_VERSION }));
+  });
+
+  it.each([
+    ['has worked if the lamp reports the new version', { to: 'V2', reported: 'V2', state: 'INSTALLED' }],
+    ['has failed if the lamp still reports the old version', { to: 'V2', reported: 'V1', state: 'ERROR' }],
+    // Admins can choose any version, even the one that the lamp already has.
+    [
+      'to the same version has worked if the lamp reports it',
+      { to: 'V1', reported: 'V1', state: 'INSTALLED' },
+    ],
+  ])('%s', async (_, { to, reported, state }) => {
+    startUpdate({ chip: 'esp', from: 'V1', to, deadline: 0 });
+
+    await lampReports(reported);
+
+    expect(getResult()).toEqual({ state, version: reported });
+  });
+
+  interface Update {
+    chip: UpdateTarget | '';
+    from: string;
+    to: string;
+    /** 0 if the update has no deadline. */
+    deadline: number;
+  }
+
+  /** Changes the lamp's record as the app does at the beginning of an update. */
+  function startUpdate({ chip, from, to, deadline }: Update): void {
+    const record = {
+      localDeviceId: lamp.deviceId,
+      updateState: 'INSTALLING',
+      updateTarget: chip,
+      firmwareVersion: from,
+      firmwareUpdateTargetVersion: to,
+      firmwareUpdateRunningUntil: deadline,
+    } as const;
+    app.dispatch(deviceActions.updateDevice(record));
+  }
+
+  async function lampReports(fwVersion: string): Promise<void> {
+    const { FWUpdateEvent, reportFirmware } = await import('#/communication/clients/firmwareReports');
+    const { updateUtils } = await import('#/firmware/updateUtils');
+    const device = getRecord(lamp);
+    await reportFirmware({ eventSource: FWUpdateEvent.WEB_SOCKET, device, data: { fwVersion }, updateUtils });
+  }
+
+  function getResult() {
+    const { updateState, firmwareVersion } = getRecord(lamp);
+    return { state: updateState, version: firmwareVersion };
+  }
 });
 
 it('the phone stops sharing files when the user logs out', async () => {
+  onTestFinished(() => app.logIn(cloud.demoAccount));
   const requestFile = () => fetch(`http://${app.phone.address}:49159/ping.json`);
   expect((await requestFile()).status).toBe(403); // the phone shares files, but only with its devices
 
-  app.store.dispatch(app.accountActions.logout());
+  app.dispatch(accountActions.logout());
 
   await vi.waitFor(() => expect(requestFile()).rejects.toThrow());
 });
-
-const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId]!;
-
-/** Adds a lamp to the home, and waits until the app controls it. */
-async function addOutdatedLamp(name: string): Promise<SimulatedDevice> {
-  const { productId, hardwareRevision } = home.device('Bedside lamp').record; // The cloud has a new version for it.
-  const lamp = await home.addDevice({ name, productId, hardwareRevision, firmwareVersion: OLD_VERSION });
-  await app.untilRoute(lamp, 'local');
-  return lamp;
-}
-
-/**
- * Selects these lamps in the list of updates, and updates them. When they have restarted, resolves to the list as it was
- * before.
- */
-async function update(...lamps: SimulatedDevice[]) {
-  const { useUpdateQueueStore } = await import('#/firmware/updateQueueStore');
-  const { runUpdates } = await import('#/firmware/updates/runUpdates');
-  await useUpdateQueueStore.getState().refreshQueue(lamps.map(getRecord));
-  useUpdateQueueStore.getState().selectAll();
-  const { queue } = useUpdateQueueStore.getState();
-  await runUpdates();
-  for (const lamp of lamps)
-    await vi.waitFor(() => {
-      expect(lamp.firmwareVersion).toBe(NEW_VERSION);
-      expect(lamp.connected).toBe(true);
-    });
-  return queue;
-}

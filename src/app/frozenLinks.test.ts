@@ -1,24 +1,20 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 /*
  * At home, a lamp of the first generation opens a link to the app. The link can freeze: it stays open, but nothing arrives
  * any more. The app then uses the cloud, and calls the lamp until it opens a new link.
  */
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 let lamp: SimulatedDevice;
 
+beforeEach(startHome);
 beforeEach(async () => {
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home, {
-    times: {
-      linkCheck: 600_000, // so long that no regular check of links runs during a test
-      call: 50, // between two calls to a lamp
-    },
+  app = await startPhoneWithDevices({
+    linkCheck: 600_000, // so long that no regular check of links runs during a test
+    call: 50, // between two calls to a lamp
   });
   lamp = home.device('Kitchen lamp');
   lamp.change({ status: 'off', brightness: { percentage: 100 } });
@@ -28,13 +24,9 @@ beforeEach(async () => {
   await vi.waitFor(() => expect(app.connectionOf(lamp.deviceId)?.client?.isSilent).toBe(true));
   lamp.atHome.faults.freeze();
 });
-afterEach(async () => {
-  await app.close();
-  await home.close();
-});
 
 it('the app notices a frozen link when only the cloud reports that the lamp was turned on', async () => {
-  lamp.change({ status: 'on' }); // with the lamp's own switch
+  cloud.devices.emit('state', lamp, { status: 'on' });
 
   await app.untilRoute(lamp, 'cloud');
 });

@@ -1,6 +1,7 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import { findNamed } from './testing/findNamed';
+import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { changeResponses, withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
@@ -8,13 +9,14 @@ import {
   bob,
   cloud,
   expectEverywhere,
+  expectInCloud,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
 // Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'. The cloud always has all
 // of them, but sometimes returns only a part.
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds', async () => {
   alice.renameDevice('Lamp 2', 'Desk lamp');
@@ -54,6 +56,82 @@ it('a phone that receives an empty home does not save it in the cloud', async ()
   });
 });
 
+// If the phone took the missing lists for empty and saved them, their records would be lost.
+describe('a phone that has just logged in', () => {
+  beforeEach(async () => {
+    alice.renameRoom('Room 1', 'Hall'); // The cloud now has the time of a change, so the home can't be empty.
+    await letPhonesSync();
+    bob.logOut();
+  });
+
+  it.each([
+    ['with empty lists', withEmptyLists],
+    ['without most lists', ({ configuration }: SettingsDocument) => ({ devices: [], configuration })],
+  ])('does not overwrite a home that the cloud returns %s', async (_, change) => {
+    const restoreResponses = changeResponses(cloud, '/settings', change);
+    bob.logIn();
+    bob.addRoom('Attic');
+    await passTime(10 * SECOND); // After half a minute, his phone would believe the cloud.
+    expectInCloud({ rooms: ['Hall', 'Room 2', 'Room 3'], devices: ['Lamp 1', 'Lamp 2', 'Lamp 3'] });
+
+    restoreResponses();
+
+    await expectEverywhere({
+      rooms: ['Hall', 'Room 2', 'Room 3', 'Attic'],
+      devices: ['Lamp 1', 'Lamp 2', 'Lamp 3'],
+    });
+  });
+
+  it('does not overwrite the devices if the cloud returns only rooms', async () => {
+    changeResponses(cloud, '/settings', () => ({ rooms: [] }));
+    bob.logIn();
+    bob.addRoom('Attic');
+    await letPhonesSync();
+
+    expectInCloud({ rooms: ['Attic'], devices: ['Lamp 1', 'Lamp 2', 'Lamp 3'] });
+  });
+});
+
+describe('if the cloud leaves out lists,', () => {
+  const leaveOut = (...without: string[]) =>
+    alice.setConditions({ answerFormat: { isSparse: true, without } });
+
+  // The cloud leaves out empty lists.
+  it('a phone removes its groups, because another phone must have removed the last one', async () => {
+    leaveOut();
+    alice.closeChannel();
+    for (const group of bob.groups()) bob.removeGroup(group);
+    await letPhonesSync();
+    expect(alice.groups()).toEqual(['Group 1', 'Group 2', 'Group 3']);
+
+    alice.openChannel(); // Her phone then reads the home again.
+    await passTime(SECOND);
+
+    expect(alice.groups()).toEqual([]);
+  });
+
+  // A separate service stores the automations, so a response may lack them although they still exist.
+  it('a phone keeps its automations', async () => {
+    leaveOut('automations');
+
+    alice.openChannel();
+    await passTime(5 * MINUTE);
+
+    expect(alice.automations()).toEqual(['Automation 1', 'Automation 2', 'Automation 3']);
+  });
+
+  it('a phone does not wait for ever for a response with its last change', async () => {
+    leaveOut('configuration');
+    alice.dispatch(musicSyncActions.setIsEnabled(false)); // is saved in the configuration
+    await passTime(5 * MINUTE);
+
+    const requestsBefore = cloud.requests;
+    await passTime(10 * MINUTE);
+
+    expect(cloud.requests - requestsBefore).toBe(0);
+  });
+});
+
 // Before a phone changes an effect, it reads all of them again. If it accepted the empty list, it would lose its effects.
 it('an effect can’t be changed while the cloud returns an empty list of effects', async () => {
   await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
@@ -76,21 +154,21 @@ it('a routine that is unreadable for a while keeps its hour, even if a phone sav
   await letPhonesSync();
 
   const getRoutines = () => cloud.shared.settings.routines as Routine[];
-  const routine1 = findNamed(getRoutines(), 'Routine 1');
+  const routine1 = getRoutines()[0]!;
   const replaceRoutine1 = (replacement: object) =>
     cloud.write({ routines: getRoutines().map((each) => (each.id === routine1.id ? replacement : each)) });
   replaceRoutine1({ ...routine1, tasks: 'unreadable' });
   alice.openChannel(); // makes her phone read the home again
   await letPhonesSync();
-  alice.changeRoutine('Routine 2', { hour: 6 });
+  alice.changeRoutine('Routine 2', { hour: 8 });
   await letPhonesSync();
   replaceRoutine1(routine1);
 
   await expectEverywhere({
     routines: [
       { name: 'Routine 1', hour: 5 },
-      { name: 'Routine 2', hour: 6 },
-      { name: 'Routine 3', hour: 7 },
+      { name: 'Routine 2', hour: 8 },
+      { name: 'Routine 3', hour: 6 },
     ],
   });
 });

@@ -8,26 +8,25 @@ import {
   registerGuest,
   roomsInCloud,
   settingsInCloud,
+  startHome,
   startLoggedOutPhone,
   startPhone,
   startTwoPhones,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 /* The demo account has a home with three rooms: "Kitchen", "Living room" and "Bedroom". */
+beforeEach(startHome);
 
 describe('a phone that gets no home after its login', () => {
   let phone: Phone;
-  const homeStatus = () => phone.store.getState().home.status;
+  const homeStatus = () => phone.getState().home.status;
   beforeEach(async () => {
     phone = await startLoggedOutPhone();
     expect(homeStatus()).toBe('loading');
     // The first request for the home succeeds, because the login screen wouldn't accept the login without it. The phone
     // doesn't use the home of this response.
-    const unsubscribe = phone.store.subscribe(() => {
-      if (!phone.store.getState().account.accountToken) return;
-      cloud.faults.add({ what: 'GET /settings', status: 503 });
-      unsubscribe();
-    });
+    cloud.faults.add({ what: 'GET /settings', times: 1, delay: 0 });
+    cloud.faults.add({ what: 'GET /settings', status: 503 });
     await phone.logIn(cloud.demoAccount);
     expect(phone.devices()).toEqual([]);
   });
@@ -70,20 +69,22 @@ it.each([
   phone.addRoom('Studio');
   await phone.closeApp();
   expect(roomsInCloud(newUser.email)).toEqual([]);
-  const phoneOnline = await phone.reopenApp();
+  phone.goOnline();
+  await phone.reopenApp();
 
   await expect.poll(() => roomsInCloud(newUser.email)).toEqual(['Studio']);
-  expect(phoneOnline.rooms()).toEqual(['Studio']);
+  expect(phone.rooms()).toEqual(['Studio']);
 });
 
 it('a phone sends no more requests once the cloud has ended its login', async () => {
   const phone = await startPhone({ refusedInBackground: 50 }); // accepts the end of its login after 50 ms, not 12 seconds
+  const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
   await phone.untilRead();
-  const { accountToken } = phone.store.getState().account;
+  const { accountToken } = phone.getState().account;
 
   cloud.data.value.tokens = {}; // ends all logins
   phone.addRoom('Attic'); // The cloud refuses this request.
-  await expect.poll(() => phone.isRefusedLogin(accountToken)).toBe(true);
+  await expect.poll(() => isRefusedLogin(accountToken)).toBe(true);
   await pause(); // until its last requests have arrived
 
   cloud.journal.clear();
@@ -121,24 +122,7 @@ it('a user who logs in gets no data of the previous user', async () => {
   expect(roomsInCloud(previousUser.email)).not.toContain('Studio');
 });
 
-it('the login screen stays open if the previous user’s home arrives during the next login', async () => {
-  const phone = await startPhone();
-  const previousHome = phone.holdNextRead();
-  phone.readHome();
-  await previousHome.isHandled;
-  phone.logOut();
-
-  // The home of the next user doesn't arrive during this test. Until then, the login isn't finished.
-  const { setLoading, setAccountToken } = phone.accountActions;
-  phone.store.dispatch(setLoading(true));
-  phone.store.dispatch(setAccountToken('token-of-next-user'));
-  previousHome.release();
-  await pause(); // until the phone has handled the response
-
-  expect(phone.store.getState().account.isLoading).toBe(true);
-});
-
-function expectEmptyHome({ store }: Phone): void {
-  const { rooms, devices, automations } = store.getState();
+function expectEmptyHome({ getState }: Phone): void {
+  const { rooms, devices, automations } = getState();
   expect({ rooms, devices, automations }).toEqual({ rooms: { list: [] }, devices: {}, automations: {} });
 }

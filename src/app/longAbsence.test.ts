@@ -10,7 +10,7 @@ import {
 } from './testing/virtualHome/virtualUsers';
 
 // Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 // Bob removes something while Alice's app is closed. When she opens it after 70 days, only her phone still has the
 // removed record, and the others no longer know of the removal.
@@ -44,7 +44,7 @@ describe('after 70 days, Alice’s phone does not bring back', () => {
   });
 
   it('an effect that Bob has removed', async () => {
-    await untilDone(alice.createEffect('Fire'));
+    await untilDone(alice.addEffect('Fire'));
     await letPhonesSync();
     alice.closeApp();
     await untilDone(bob.removeEffect('Fire'));
@@ -82,7 +82,7 @@ it('a removal that the cloud has refused is saved after 70 days', async () => {
 });
 
 async function closeAllAppsFor70Days(): Promise<void> {
-  for (const user of [alice, bob, carol]) if (user.phone.isOpen) user.closeApp();
+  for (const user of [alice, bob, carol]) if (user.isOpen) user.closeApp();
   await passTime(70 * DAY);
 }
 
@@ -94,6 +94,6 @@ async function letOthersForgetRemovals(): Promise<void> {
   await letPhonesSync();
   await closeAllAppsFor70Days();
   await bob.reopenApp();
-  bob.renameGroup('Group 1', 'Sofa'); // With any change, his phone saves the whole home.
+  bob.changeGroup('Group 1', { name: 'Sofa' }); // With any change, his phone saves the whole home.
   await letPhonesSync();
 }

@@ -18,7 +18,7 @@ import {
  *
  * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 describe('if the cloud has lost data, phones restore', () => {
   it('all rooms and devices with the next change', async () => {
@@ -95,7 +95,7 @@ describe('after Bob has removed all effects, Alice can create one', () => {
   });
 
   it('if the cloud drops the times of changes', async () => {
-    cloud.dropsTimes = true;
+    cloud.rewrite = ({ settings }) => void delete settings.configuration.times;
     alice.loseChannelUnnoticed();
     await removeAllEffects();
 
@@ -119,7 +119,7 @@ describe('after Bob has removed all effects, Alice can create one', () => {
   }
 
   async function expectAliceCanCreateEffect() {
-    void alice.createEffect('Fire');
+    void alice.addEffect('Fire');
     await passTime(SECOND);
     expect(alice.effects()).toEqual(['Fire']);
   }

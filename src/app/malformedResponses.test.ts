@@ -1,65 +1,61 @@
-import { expect, it } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
-import {
-  accountInCloud,
-  cloud,
-  type Phone,
-  startLoggedOutPhone,
-  startPhone,
-} from './testing/phonesOfOneCloud';
+import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
 
-it('a customer id that is a number is sent back unchanged', async () => {
-  Object.assign(accountInCloud(), { smoId: 4711 });
-  const phone = await startLoggedOutPhone();
-
-  await phone.logIn(cloud.demoAccount); // The phone then registers for notifications with the customer id.
-
-  const registeredIds = () => cloud.journal.list('register').map(({ body }) => body);
-  await expect.poll(registeredIds).toEqual([4711]);
+let app: Phone;
+let token: string;
+beforeAll(startHome);
+beforeAll(async () => {
+  app = await startPhone();
+  token = app.getState().account.accountToken;
 });
+afterEach(() => cloud.faults.clear());
+
+/** Makes the cloud return this body for a request, such as "GET /auth/profile". */
+const letCloudRespond = (request: string, body: object) =>
+  cloud.faults.add({ what: request, status: 200, body });
 
 it('the cloud’s id for a new device is stored as text, even if it is a number', async () => {
-  const phone = await startPhone();
-  await phone.untilRead();
+  const { registerDevice } = await import('#/communication/cloud/registerDevice');
   const purifier = createAirPurifier('new-purifier', { onboardingComplete: true });
-  phone.store.dispatch(phone.deviceActions.addDevice(purifier));
+  app.dispatch(deviceActions.addDevice(purifier));
 
   letCloudRespond('POST /device', { id: 12 });
-  await phone.registerDevice(purifier, 'text for the log');
+  await registerDevice(purifier, 'text for the log');
 
-  expect(phone.store.getState().devices['new-purifier']).toMatchObject({ cloudDeviceId: '12' });
+  expect(app.getState().devices['new-purifier']).toMatchObject({ cloudDeviceId: '12' });
 });
 
 it('the expiry date of a filter may be a number instead of a text', async () => {
-  const phone = await startPhone();
+  const { AirPuvraFilterStatusService } = await import(
+    '#/communication/cloud/api/airPuvraFilterStatusService'
+  );
+  const { createRelationWithFilterCodeAndLocalDeviceId } = AirPuvraFilterStatusService;
   const validUntil = Date.UTC(2027, 5);
 
   letCloudRespond('POST /qr-code-devices', { validUntil });
 
-  const { createRelationWithFilterCodeAndLocalDeviceId } = phone.filterService;
-  expect(
-    await createRelationWithFilterCodeAndLocalDeviceId(tokenOf(phone), 'filter-code', 'purifier'),
-  ).toEqual({ validUntil });
+  const answer = await createRelationWithFilterCodeAndLocalDeviceId(token, 'filter-code', 'purifier');
+  expect(answer).toEqual({ validUntil });
 });
 
 it('a malformed language is left out of the user’s profile', async () => {
-  const phone = await startPhone();
-  const profile = await phone.authService.profile(tokenOf(phone));
+  const profile = await app.authService.profile(token);
 
   letCloudRespond('GET /auth/profile', { ...profile, locale: null });
 
-  expect(await phone.authService.profile(tokenOf(phone))).toEqual({ ...profile, locale: undefined });
+  expect(await app.authService.profile(token)).toEqual({ ...profile, locale: undefined });
 });
 
 it('the user’s profile is accepted without `isConfirmedEmail`', async () => {
-  const phone = await startPhone();
-  const { isConfirmedEmail, ...otherFields } = await phone.authService.profile(tokenOf(phone));
+  const { isConfirmedEmail, ...otherFields } = await app.authService.profile(token);
 
   letCloudRespond('GET /auth/profile', otherFields);
 
-  expect(await phone.authService.profile(tokenOf(phone))).toEqual(otherFields);
+  expect(await app.authService.profile(token)).toEqual(otherFields);
 });
 
 // The cloud responds to commands with a list of devices and their routines, in a field with a misleading name.
@@ -68,17 +64,15 @@ it.each([
   ['device', [{ deviceId: 'lamp', routines: [{ id: 201 }] }, { deviceId: malformedId }]],
   ['routine', [{ deviceId: 'lamp', routines: [{ id: malformedId }, { id: 201 }] }]],
 ])('a %s with a malformed id is left out of the cloud’s list', async (_, devices) => {
-  const phone = await startPhone();
-
   letCloudRespond('POST /device/batch/command', { firstCommandResponse: devices });
 
-  expect(await phone.cloudService.sendBatchCommand(tokenOf(phone), [])).toEqual({
+  expect(await app.cloudService.sendBatchCommand(token, [])).toEqual({
     firstCommandResponse: [{ deviceId: 'lamp', routines: [{ id: 201 }] }],
   });
 });
 
 it('parts that only newer apps know are left out of a product’s configuration', async () => {
-  const phone = await startPhone();
+  const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');
   const product = { productId: 'lamp', deviceTypeId: 'light' };
   const power = { trait: '@core/traits/power', msg_key: 'power_on' };
   const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
@@ -88,15 +82,46 @@ it('parts that only newer apps know are left out of a product’s configuration'
     widgets: [tile, { widget: 'of a newer app' }],
   });
 
-  expect(await phone.fetchDeviceConfig('lamp')).toEqual({
-    ...product,
-    deviceTraits: [power],
-    widgets: [tile],
-  });
+  expect(await fetchDeviceConfig('lamp')).toEqual({ ...product, deviceTraits: [power], widgets: [tile] });
 });
 
-/** Makes the cloud return this body for a request, such as "GET /auth/profile". */
-const letCloudRespond = (request: string, body: object) =>
-  cloud.faults.add({ what: request, status: 200, body });
+// Recursive functions would fail on thousands of nested objects.
+describe('a new room is saved and still there after a restart, even if deeply nested data comes from', () => {
+  /** Returns an object such as `{ a: { a: { a: 1 } } }`, with this many levels. */
+  const nestObjects = (levels: number) => JSON.parse(`${'{"a":'.repeat(levels)}1${'}'.repeat(levels)}`);
 
-const tokenOf = ({ store }: Phone) => store.getState().account.accountToken;
+  it('the cloud', async () => {
+    const { devices } = cloud.storedAccount.settings;
+    Object.assign(devices[0]!, { mood: nestObjects(4000) });
+    await app.readHome();
+    expect(app.devices()).toHaveLength(devices.length);
+
+    await expectToKeepRoom('Attic');
+  });
+
+  it('a device', async () => {
+    const { clientBasics } = await import('#/communication/managers/clientBasics');
+    const { localDeviceId } = app.device('Kitchen lamp');
+    clientBasics({} as never).onRoutineListChange!(localDeviceId, [{ id: 7, ...nestObjects(6000) }]);
+    expect(app.device('Kitchen lamp')).toMatchObject({ routineInfoList: [{ id: 7 }] });
+
+    await expectToKeepRoom('Cellar');
+  });
+
+  async function expectToKeepRoom(name: string): Promise<void> {
+    app.addRoom(name);
+    await vi.waitFor(() => expect(cloud.storedAccount.settings.rooms.at(-1)).toMatchObject({ name }));
+    await app.closeApp();
+    await app.reopenApp();
+    expect(app.rooms()).toContain(name);
+  }
+});
+
+it('a customer id that is a number is sent back unchanged', async () => {
+  Object.assign(cloud.storedAccount, { smoId: 4711 });
+
+  app.logOut();
+  await app.logIn(cloud.demoAccount); // The phone then registers for notifications with the customer id.
+
+  await vi.waitFor(() => expect(cloud.journal.list('register').at(-1)?.body).toBe(4711));
+});

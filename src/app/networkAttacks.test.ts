@@ -1,26 +1,21 @@
 import { randomBytes } from 'node:crypto';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { clientActions } from '#/communication/clientSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { announceDevice, connectAsLamp, startDeviceServer } from './testing/networkPeers';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 /* Anyone on the Wi-Fi can claim to be one of the lamps. */
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 /** An address that no device has used yet. The app may remember the addresses of earlier tests. */
 let newAddress: string;
 let lastHostNumber = 65;
 
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
   // With such rare checks of its links, the app only reacts to what happens in the tests.
-  app = await startAppAtHome(home, { times: { linkCheck: 600_000 } });
-});
-afterAll(async () => {
-  await app.close();
-  await home.close();
+  app = await startPhoneWithDevices({ linkCheck: 600_000 });
 });
 beforeEach(() => {
   newAddress = `${home.subnet}.${++lastHostNumber}`;
@@ -32,7 +27,7 @@ const untilLinkedTo = (lamp: SimulatedDevice, ipAddress: string) =>
   );
 
 const getFirmwareVersion = ({ deviceId }: SimulatedDevice) =>
-  app.store.getState().devices[deviceId]!.firmwareVersion;
+  app.getState().devices[deviceId]!.firmwareVersion;
 
 // Lamps of the first generation connect to the app, and have to prove that they know their key.
 describe('a stranger who connects as a lamp, but doesn’t have its key', () => {
@@ -163,7 +158,7 @@ describe('if a lamp that the app has lost is announced at a new address', () => 
     await app.untilRoute(lamp, 'local');
     await app.cutOffAtHome(lamp);
     const lastAddress = { localDeviceId: lamp.deviceId, connectionIP: oldAddress };
-    app.store.dispatch(app.clientActions.setClientIP(lastAddress));
+    app.dispatch(clientActions.setClientIP(lastAddress));
   }
 });
 
@@ -173,7 +168,7 @@ it('during a login, no token is sent to a stranger who announces all devices', a
   const stranger = await startDeviceServer({ address: newAddress, deviceId: newerDevices[0]!.deviceId });
   for (const device of newerDevices) announceDevice(device, newAddress);
 
-  await app.logIn(home.cloud.demoAccount);
+  await app.logIn(cloud.demoAccount);
 
   for (const device of newerDevices) await untilLinkedTo(device, device.address);
   expect(stranger.receivedTokens).toEqual([]);

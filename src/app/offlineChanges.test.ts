@@ -8,13 +8,12 @@ import {
   cloud,
   expectEverywhere,
   expectInCloud,
-  expectNamesEverywhere,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
 // Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 it('changes that were made offline are uploaded, even after a restart of the app', async () => {
   alice.goOffline();
@@ -22,13 +21,13 @@ it('changes that were made offline are uploaded, even after a restart of the app
   alice.removeRoom('Room 1');
   bob.addRoom('Cellar');
   await letPhonesSync();
-  expectInCloud({ rooms: ['Cellar', 'Room 1', 'Room 2', 'Room 3'] });
+  expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar'] });
 
   alice.closeApp();
   alice.goOnline();
   await alice.reopenApp();
 
-  await expectEverywhere({ rooms: ['Attic', 'Cellar', 'Room 2', 'Room 3'] });
+  await expectEverywhere({ rooms: ['Room 2', 'Room 3', 'Cellar', 'Attic'] });
 });
 
 it('a phone that was offline drops a room that another phone has removed in the meantime', async () => {
@@ -56,7 +55,7 @@ it('nothing is lost if three users change the same home offline', async () => {
   await passTime(SECOND);
 
   bob.renameRoom('Room 1', 'Bath'); // replaces Alice's name
-  bob.renameGroup('Group 2', 'Shelf'); // has no effect, because Alice has removed the group
+  bob.changeGroup('Group 2', { name: 'Shelf' }); // has no effect, because Alice has removed the group
   bob.renameDevice('Lamp 2', 'Desk lamp');
   bob.removeTimer('Timer 1');
   bob.addRoom('Attic');
@@ -67,9 +66,9 @@ it('nothing is lost if three users change the same home offline', async () => {
   carol.addRoom('Cellar');
   carol.moveToRoom('Lamp 1', 'Cellar'); // replaces Alice's choice
   carol.removeRoom('Room 3');
-  carol.renameGroup('Group 1', 'Sofa');
+  carol.changeGroup('Group 1', { name: 'Sofa' });
   carol.changeRoutine('Routine 2', { hour: 5 }); // keeps Alice's name
-  carol.removeDevice('Lamp 3');
+  carol.removeDevice('Lamp 3'); // also removes its routine and timer, "Routine 3" and "Timer 3"
 
   const random = createRandom(1);
   cloud.getRequestDelay = () => SECOND * random(); // so that requests overtake each other
@@ -77,10 +76,10 @@ it('nothing is lost if three users change the same home offline', async () => {
 
   await expectEverywhere({
     rooms: [
-      { name: 'Attic', devices: [] },
-      { name: 'Cellar', devices: ['Lamp 1'] },
       { name: 'Bath', devices: [] },
       { name: 'Room 2', devices: ['Lamp 2'] },
+      { name: 'Cellar', devices: ['Lamp 1'] },
+      { name: 'Attic', devices: [] },
     ],
     deviceGroups: [
       { name: 'Sofa', devices: ['Lamp 2'] },
@@ -89,10 +88,9 @@ it('nothing is lost if three users change the same home offline', async () => {
     devices: ['Lamp 1', 'Desk lamp'],
     routines: [
       { name: 'Dawn', hour: 5 },
-      { name: 'Routine 3', hour: 7 },
-      { name: 'Party', hour: 7 },
+      { name: 'Party', hour: 6 },
     ],
-    timers: ['Timer 2', 'Timer 3', 'Tea', 'Eggs'],
+    timers: ['Timer 2', 'Tea', 'Eggs'],
   });
 });
 
@@ -117,5 +115,8 @@ it('two phones that go offline again and again lose no rooms', async () => {
     await passTime(pick([40, SECOND, MINUTE]));
   }
 
-  await expectNamesEverywhere('rooms', ['Room 1', 'Room 2', 'Room 3', ...[...newRooms.values()].flat()]);
+  await expectEverywhere({});
+  expect(alice.rooms().toSorted()).toEqual(
+    ['Room 1', 'Room 2', 'Room 3', ...[...newRooms.values()].flat()].sort(),
+  );
 });

@@ -1,5 +1,5 @@
 import { beforeEach, describe, it } from 'vitest';
-import { createRoutine } from './testing/newRecords';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { HOUR, passTime } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -16,7 +16,7 @@ import {
  * Alice and two others use our app in the same home. It has three rooms, 'Room 1' to 'Room 3', and also three groups,
  * lamps, routines, timers and automations.
  */
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 it('a room that the other app removes disappears, even if Alice has renamed it', async () => {
   alice.renameRoom('Room 2', 'Bath');
@@ -33,10 +33,10 @@ it('a home stays empty after the other app has removed the last things in it', a
   for (const number of [1, 2, 3]) {
     alice.removeRoom(`Room ${number}`);
     alice.removeGroup(`Group ${number}`);
-    alice.removeDevice(`Lamp ${number}`);
     alice.removeRoutine(`Routine ${number}`);
     alice.removeTimer(`Timer ${number}`);
   }
+  for (const lamp of alice.devices()) alice.removeDevice(lamp);
   await letPhonesSync();
 
   cloud.write({ automations: [] });
@@ -57,7 +57,7 @@ it('a routine that the other app adds is kept, even if it has the number of a re
   alice.removeRoutine('Routine 3');
   await letPhonesSync();
 
-  const party = createRoutine({ id: numberOfRoutine3, name: 'Party', lamp: 'Lamp 1' });
+  const party = createWakeupRoutine(['Lamp 1'], { id: numberOfRoutine3, name: 'Party' });
   cloud.write({ routines: [...cloud.shared.settings.routines, party] });
 
   await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });

@@ -8,7 +8,7 @@ import { alice, cloud, expectEverywhere, startSharedHome } from './testing/virtu
  *
  * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 it('refused changes are saved as soon as the cloud accepts them', async () => {
   alice.blockSaves();
@@ -49,9 +49,7 @@ it.each([
 });
 
 function refuseAutomationsAndEffects(): void {
-  interceptRequests(cloud, async ({ method, url, proceed }) =>
-    method !== 'GET' && /automation-service|effects/.test(url)
-      ? { status: 400, headers: {}, body: new Uint8Array() }
-      : proceed(),
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
+    method !== 'GET' && /automation-service|effects/.test(url) ? respond({ status: 400 }) : proceed(),
   );
 }

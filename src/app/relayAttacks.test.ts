@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 import { startRelay } from './testing/startRelay';
 
 /*
@@ -11,23 +10,18 @@ import { startRelay } from './testing/startRelay';
  * while.
  */
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 let lamp: SimulatedDevice;
 
+beforeEach(startHome);
 beforeEach(async () => {
-  home = await startSimulatedHome();
   const times = {
     linkCheck: 600_000, // so long that no regular check of links runs during a test
     call: 50, // between two of the 15 calls to a lamp
   };
-  app = await startAppAtHome(home, { times });
+  app = await startPhoneWithDevices(times);
   lamp = home.device('Kitchen lamp');
   await untilOwnLink();
-});
-afterEach(async () => {
-  await app.close();
-  await home.close();
 });
 
 const getLink = () => app.connectionOf(lamp.deviceId);
@@ -55,10 +49,10 @@ it('the lamp obeys through the cloud if an attacker connects', async () => {
 });
 
 it('the lamp obeys through the cloud if an attacker connects at the same time as the lamp', async () => {
-  app.store.dispatch(appActions.setCloudOnly(true)); // both have to wait
+  app.dispatch(appActions.setCloudOnly(true)); // both have to wait
   getLink()?.client?.disconnect();
   await connectAttacker();
-  app.store.dispatch(appActions.setCloudOnly(false));
+  app.dispatch(appActions.setCloudOnly(false));
 
   await app.untilRoute(lamp, 'cloud');
   await expectLampToObey();
@@ -68,7 +62,7 @@ it('some time after an attack, the app calls the lamp, which then opens its own 
   // How long the app uses the cloud after an attack, instead of 15 minutes. By then, all earlier calls are over.
   app.connectionTimeouts.relaySuspicion = 2_000;
   // While a lamp is connected to any phone, it only connects to those that call it.
-  const otherApp = await startAppAtHome(home);
+  const otherApp = await startPhoneWithDevices();
   onTestFinished(() => otherApp.close());
   await otherApp.untilRoute(lamp, 'local');
   const attacker = await connectAttacker();
@@ -92,7 +86,7 @@ it('while the app uses the cloud, it refuses an attacker who was already connect
 });
 
 it('the app keeps the lamp’s own link if the cloud can’t reach the lamp', async () => {
-  home.cloud.faults.add({ what: `GET /device/${lamp.record.cloudDeviceId}/ping`, status: 504 });
+  cloud.faults.add({ what: `GET /device/${lamp.record.cloudDeviceId}/ping`, status: 504 });
   const ownLink = getLink();
 
   const attacker = await connectAttacker();

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { builtInAppConfig } from '#/core/appConfig/builtInAppConfig';
+import { wifiActions } from '#/devices/wifiSlice';
 import { createStoringPhone, openStore, type StoringPhone, startStore } from './testing/startStore';
 
 /* When the app starts, it restores the state that its last run has stored on the phone. */
@@ -109,7 +110,7 @@ describe('if the phone is too busy to read the stored state when the app starts'
   });
 
   it('the stored state is not overwritten, even if something changes', async () => {
-    app.store.dispatch(app.wifiActions.setWifiSsid('New home'));
+    app.store.dispatch(wifiActions.setWifiSsid('New home'));
     await letAppTrySeveralTimes();
 
     expect(app.store.getState().devices).toEqual({});
@@ -126,7 +127,7 @@ describe('if the phone is too busy to read the stored state when the app starts'
   });
 
   it('a part of the state that changes before the phone can read it is not restored', async () => {
-    app.store.dispatch(app.wifiActions.setWifiSsid('New home'));
+    app.store.dispatch(wifiActions.setWifiSsid('New home'));
 
     phone.readError = undefined;
     await letAppTryAgain();

@@ -1,15 +1,15 @@
-import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   createTeaTimer,
   createWakeupRoutine,
   teaTimerCommands,
   wakeupRoutineCommands,
 } from '#/control/testing/schedules';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 /*
  * Lamps store routines and timers in numbered slots, and run them without the app. If the lamp or the cloud was out of
@@ -20,25 +20,17 @@ const WAKEUP_SLOT = 201;
 const DELETED_SLOT = 250;
 const TEA_SLOT = 5;
 
-let home: SimulatedHome;
-let app: AppAtHome;
+const MINUTE = 60_000;
+
+let app: Phone;
 let lamp: SimulatedDevice;
 
+beforeEach(startHome);
 beforeEach(async () => {
-  home = await startSimulatedHome();
   lamp = home.device('Bedside lamp');
-  await openApp();
+  app = await startPhoneWithDevices({ settling: 0 }); // It corrects all slots at once, and not after 15 seconds.
   await app.untilRoute(lamp, 'local');
 });
-afterEach(async () => {
-  await app.close();
-  await home.close();
-});
-
-async function openApp(): Promise<void> {
-  const times = { settling: 0 }; // The app corrects all slots at once, and not only after 15 seconds.
-  app = await startAppAtHome(home, { folder: join(home.folder, 'phone'), times });
-}
 
 const getSlots = () => lamp.slots.map(({ id, commands }) => ({ id, commands }));
 
@@ -46,8 +38,8 @@ it('a lamp that was unplugged gets a new routine even if the cloud fails', async
   const routine = createWakeupRoutine([lamp.deviceId], { id: WAKEUP_SLOT });
   await lamp.unplug();
   await app.untilRoute(lamp, 'offline');
-  home.cloud.faults.add({ what: '* /settings', status: 503 }); // so the app can't check whether the routine has changed
-  app.store.dispatch(app.routineActions.addRoutine(routine));
+  cloud.faults.add({ what: '* /settings', status: 503 }); // so the app can't check whether the routine has changed
+  app.dispatch(routineActions.addRoutine(routine));
   app.routineCommands.addRoutineToAllDevices(routine, []);
 
   await lamp.plugIn();
@@ -58,17 +50,17 @@ it('a lamp that was unplugged gets a new routine even if the cloud fails', async
 });
 
 it('a timer that was deleted while its lamp was unplugged is removed from the lamp after an app restart', async () => {
-  const getTimer = () => app.store.getState().timers[TEA_SLOT]!;
-  app.store.dispatch(app.timerActions.addTimer(createTeaTimer([lamp.deviceId], { id: TEA_SLOT })));
-  await app.startTimer(getTimer());
+  app.dispatch(timerActions.addTimer(createTeaTimer([lamp.deviceId], { id: TEA_SLOT })));
+  await app.startTimer('Tea', 5 * MINUTE);
   expect(getSlots()).toEqual([{ id: TEA_SLOT, commands: teaTimerCommands() }]);
 
   await lamp.unplug();
   await app.untilRoute(lamp, 'offline');
-  await app.stopTimer(getTimer());
-  app.store.dispatch(app.timerActions.deleteTimer(TEA_SLOT));
-  await app.close();
-  await openApp();
+  await app.stopTimer('Tea');
+  app.removeTimer('Tea');
+  await app.closeApp();
+  await app.reopenApp();
+  app.connectDevices();
   await lamp.plugIn();
 
   await vi.waitFor(() => expect(getSlots()).toEqual([]));
@@ -76,23 +68,22 @@ it('a timer that was deleted while its lamp was unplugged is removed from the la
 
 // Only the cloud knows which routines were deleted.
 describe('if another phone has deleted a routine, but not from its lamp, and the cloud is down when the app starts,', () => {
-  const FIVE_MINUTES = 300_000;
-
   beforeEach(async () => {
-    await app.close();
+    await app.closeApp();
     const put = (id: number, commands: string) =>
       lamp.receive({ type: 'routine', action: 'put', id, commands }, 'cloud');
     await put(TEA_SLOT, teaTimerCommands(300));
     await put(WAKEUP_SLOT, wakeupRoutineCommands());
     await put(DELETED_SLOT, wakeupRoutineCommands());
     const ids = [lamp.deviceId];
-    const running = { runningUntil: Date.now() + FIVE_MINUTES, savedDevices: ids };
-    Object.assign(home.cloud.storedAccount.settings, {
-      timers: [createTeaTimer(ids, { id: TEA_SLOT, duration: FIVE_MINUTES, ...running })],
+    const running = { runningUntil: Date.now() + 5 * MINUTE, savedDevices: ids };
+    Object.assign(cloud.storedAccount.settings, {
+      timers: [createTeaTimer(ids, { id: TEA_SLOT, duration: 5 * MINUTE, ...running })],
       routines: [createWakeupRoutine(ids, { id: WAKEUP_SLOT })],
     });
-    home.cloud.faults.add({ what: 'GET /settings', status: 503 });
-    await openApp();
+    cloud.faults.add({ what: 'GET /settings', status: 503 });
+    await app.reopenApp();
+    app.connectDevices();
     await app.untilRoute(lamp, 'local');
     await checkRoutines();
   });
@@ -100,7 +91,7 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
   /** Makes the app look for deleted routines now. Otherwise, it would do so some seconds after its start. */
   async function checkRoutines(): Promise<void> {
     const { checkRoutines } = await import('#/control/routines/checkRoutines');
-    const { accountToken } = app.store.getState().account;
+    const { accountToken } = app.getState().account;
     void checkRoutines(
       (commands) => app.cloudService.sendBatchCommand(accountToken, commands),
       new AbortController().signal,
@@ -116,17 +107,17 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
   });
 
   it('the app removes only this routine once the cloud is back', async () => {
-    home.cloud.faults.clear();
+    cloud.faults.clear();
 
     await vi.waitFor(() => expect(getSlotNumbers()).toEqual([TEA_SLOT, WAKEUP_SLOT]));
   });
 
   it('the lamp’s timer still works after that', async () => {
-    home.cloud.faults.clear();
+    cloud.faults.clear();
     await vi.waitFor(() => expect(getSlotNumbers()).not.toContain(DELETED_SLOT));
 
     lamp.change({ status: 'off' });
-    home.clock.advance(FIVE_MINUTES);
+    home.clock.advance(5 * MINUTE);
 
     expect(lamp.state.status).toBe('on');
   });

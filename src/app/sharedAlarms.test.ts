@@ -1,29 +1,34 @@
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { wifiActions } from '#/devices/wifiSlice';
 import {
   cloud,
   home,
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   startTwoPhones,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 /*
  * Phones share their alarms through the cloud. At home, they also store them on lamps, even without internet. A phone that
  * can't reach a lamp lists the alarms that are missing there (`routinesRequireUpdate`). Phones share this list, so that a
  * phone at home can store the alarms on the lamp.
  */
+beforeEach(startHome);
 
 const ALARM = 201; // the number of the alarm on the lamp
 
 it('a lamp gets the latest alarm back after a phone without internet has overwritten it', async () => {
   settingsInCloud().routines.push(createAlarm());
   const [phone, phoneWithoutInternet] = await startTwoPhones(shortTimeouts);
+  const { restoreHomeClock } = await import('#/core/cloudTime'); // of the second phone
   await phoneWithoutInternet.goOffline();
-  phoneWithoutInternet.setCloudTimeBack(3_600_000); // so that it dates its changes an hour too early
+  restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() }); // It now dates its changes an hour too early.
 
   setAlarm(phoneWithoutInternet, { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();
@@ -35,8 +40,9 @@ it('a lamp gets the latest alarm back after a phone without internet has overwri
   await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 7 }));
 
   await phoneWithoutInternet.closeApp();
-  const phoneWithInternet = await phoneWithoutInternet.reopenApp();
-  phoneWithInternet.connectDevices();
+  phoneWithoutInternet.goOnline();
+  await phoneWithoutInternet.reopenApp();
+  phoneWithoutInternet.connectDevices();
   await expect.poll(getAlarmOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
 });
 
@@ -114,15 +120,16 @@ it('a phone removes a deleted alarm from a lamp, but keeps one that it does not 
   expect(getAlarmsOnLamp()).toEqual([ALARM, DELETED_ALARM]);
   const phone = await startPhone(shortTimeouts);
   await phone.untilRead();
-  const getAlarmsOnPhone = () => Object.keys(phone.store.getState().routines).map(Number);
+  const getAlarmsOnPhone = () => Object.keys(phone.getState().routines).map(Number);
 
   // The phone isn't notified of the new alarm.
   settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
   expect(getAlarmsOnPhone()).toEqual([]);
+  // With mobile data, the phone checks the lamps soon after its start, without searching for devices at home before.
+  phone.dispatch(wifiActions.setNetState({ type: 'cellular' }));
   phone.connectDevices();
 
-  // The phone checks the lamps some ten seconds after its start.
-  await expect.poll(getAlarmsOnLamp, { timeout: 60_000 }).toEqual([ALARM]);
+  await expect.poll(getAlarmsOnLamp).toEqual([ALARM]);
   await untilSynced(phone);
   expect(getAlarmsOnLamp()).toEqual([ALARM]);
   expect(getAlarmsOnPhone()).toEqual([ALARM]);
@@ -134,9 +141,9 @@ const createAlarm = ({ hour = 6 } = {}) =>
   createWakeupRoutine([home.device('Sofa lamp').deviceId], { id: ALARM, hour });
 
 /** Changes the alarm as the app's editor does, which also stores it on the lamp as soon as the phone reaches the lamp. */
-function setAlarm({ store, routineActions, routineCommands }: Phone, { hour }: { hour: number }): void {
+function setAlarm({ dispatch, routineCommands }: Phone, { hour }: { hour: number }): void {
   const alarm = createAlarm({ hour });
-  store.dispatch(routineActions.updateRoutine(alarm));
+  dispatch(routineActions.updateRoutine(alarm));
   routineCommands.addRoutineToAllDevices(alarm, []);
 }
 

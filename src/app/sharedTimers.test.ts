@@ -1,60 +1,65 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { Timer } from '#/devices/schedules/timersSlice';
-import { createTimer } from './testing/newRecords';
+import { createTeaTimer } from '#/control/testing/schedules';
 import {
+  accountInCloud,
   cloud,
   home,
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   untilSynced,
-} from './testing/phonesOfOneCloud';
-import { homeInCloud, homeOf } from './testing/wholeHome';
+} from './testing/phonesAtHome';
+import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
  * Timers run on lamps, which store them in slots with the numbers of the timers. Phones share the time at which each timer
- * ends (`runningUntil`). When that time has come, a phone that shows the timer calls `endTimer`, which sets the time to 0.
+ * ends (`runningUntil`). When that time has come, a phone that shows the timer sets it to 0.
  *
  * An offline phone can start timers as well, but other phones only learn of the start through the cloud.
  */
+beforeEach(startHome);
 
 const MINUTE = 60_000;
 const TEA = 1;
 const EGGS = 2;
-const idOf = (lamp: string) => home.device(lamp).deviceId;
 
 beforeEach(() => {
-  settingsInCloud().timers.push(createTimer({ id: TEA, name: 'Tea', lamp: idOf('Sofa lamp') })); // for a minute
+  addTimer('Tea', { id: TEA, lamp: 'Sofa lamp' });
 });
 
+/** Adds a timer to the home in the cloud. */
+function addTimer(name: string, { id, lamp }: { id: number; lamp: string }): void {
+  settingsInCloud().timers.push(createTeaTimer([home.device(lamp).deviceId], { id, name }));
+}
+
 it('a phone that slept does not stop timers that another phone has started again in the meantime', async () => {
-  settingsInCloud().timers.push(createTimer({ id: EGGS, name: 'Eggs', lamp: idOf('Bedside lamp') }));
+  addTimer('Eggs', { id: EGGS, lamp: 'Bedside lamp' });
   const sleepyPhone = await startPhoneAtHome();
   const otherPhone = await startPhoneAtHome();
-  await startTimer(sleepyPhone, TEA);
-  await startTimer(sleepyPhone, EGGS);
+  await startTimer(sleepyPhone, 'Tea', MINUTE);
+  await startTimer(sleepyPhone, 'Eggs', MINUTE);
   await untilSynced(sleepyPhone, otherPhone);
-  expect(otherPhone.timers()).toEqual(sleepyPhone.timers());
+  expect(otherPhone.getState().timers).toEqual(sleepyPhone.getState().timers);
 
   sleepyPhone.loseChannelUnnoticed(); // falls asleep
   home.clock.advance(MINUTE);
   await expect.poll(getTimersOnLamps).toEqual({});
-  await startTimer(otherPhone, TEA);
-  await startTimer(otherPhone, EGGS);
+  await startTimer(otherPhone, 'Tea', MINUTE);
+  await startTimer(otherPhone, 'Eggs', MINUTE);
   await untilSynced(otherPhone);
-  const runningTimers = otherPhone.timers();
+  const runningTimers = otherPhone.getState().timers;
 
   // The phone wakes up, and notices that the first runs have ended. It doesn't know of the second ones yet.
-  await recordEnds(sleepyPhone);
+  await Promise.all([sleepyPhone.endTimer('Tea'), sleepyPhone.endTimer('Eggs')]);
   await sleepyPhone.noticeLostChannel();
   await untilSynced(sleepyPhone, otherPhone);
 
   expect(getTimersOnLamps()).toEqual({ 'Sofa lamp': [TEA], 'Bedside lamp': [EGGS] });
-  expect(otherPhone.timers()).toEqual(runningTimers);
-  await expect.poll(() => homeOf(sleepyPhone)).toEqual(homeInCloud());
-  expect(homeOf(otherPhone)).toEqual(homeInCloud());
+  expect(otherPhone.getState().timers).toEqual(runningTimers);
+  await expect.poll(() => homeOnPhone(sleepyPhone.getState())).toEqual(homeInCloud(accountInCloud()));
 });
 
 // If another phone finds a timer on a lamp that isn't running according to the cloud, it takes the timer for a leftover
@@ -65,13 +70,12 @@ describe('a timer that was started offline, and that another phone has deleted b
   beforeEach(async () => {
     phone = await startPhoneAtHome();
     await phone.goOffline();
-    await startTimer(phone, TEA, { minutes: 60 });
-    end = getTea(phone).runningUntil;
+    await startTimer(phone, 'Tea', 60 * MINUTE);
+    end = getEndOfTea(phone);
 
     await sleep(2 * shortTimeouts.settling); // Before that, the phone would notice the deletion anyway.
-    await cloud.devices
-      .get(idOf('Sofa lamp'))!
-      .command({ type: 'routine', action: 'delete', id: String(TEA) });
+    const { deviceId } = home.device('Sofa lamp');
+    await cloud.devices.get(deviceId)!.command({ type: 'routine', action: 'delete', id: String(TEA) });
     expect(getTimersOnLamps()).toEqual({});
   });
 
@@ -80,42 +84,41 @@ describe('a timer that was started offline, and that another phone has deleted b
     await untilSynced(phone);
 
     await expect.poll(getTimersOnLamps).toEqual({ 'Sofa lamp': [TEA] });
-    expect(getTea(phone).runningUntil).toBe(end);
+    expect(getEndOfTea(phone)).toBe(end);
   });
 
   it('when that phone is online again after a restart of the app', async () => {
     await phone.closeApp();
-    const phoneOnline = await phone.reopenApp();
-    phoneOnline.connectDevices();
-    await untilSynced(phoneOnline);
+    phone.goOnline();
+    await phone.reopenApp();
+    phone.connectDevices();
+    await untilSynced(phone);
 
     await expect.poll(getTimersOnLamps).toEqual({ 'Sofa lamp': [TEA] });
-    expect(getTea(phoneOnline).runningUntil).toBe(end);
+    expect(getEndOfTea(phone)).toBe(end);
   });
 });
 
 it('a timer that was started offline keeps running, even if another phone thinks that it has ended', async () => {
   // The timer has run before, but no phone has recorded its end yet.
-  Object.assign(settingsInCloud().timers[0]!, {
-    runningUntil: Date.now() - MINUTE,
-    savedDevices: [idOf('Sofa lamp')],
-  });
+  const savedDevices = [home.device('Sofa lamp').deviceId];
+  Object.assign(settingsInCloud().timers[0]!, { runningUntil: Date.now() - MINUTE, savedDevices });
   const offlinePhone = await startPhoneAtHome();
   const onlinePhone = await startPhoneAtHome();
   await offlinePhone.goOffline();
-  await startTimer(offlinePhone, TEA, { minutes: 60 });
-  const newEnd = getTea(offlinePhone).runningUntil;
+  await startTimer(offlinePhone, 'Tea', 60 * MINUTE);
+  const newEnd = getEndOfTea(offlinePhone);
 
   home.clock.advance(MINUTE);
-  await recordEnds(onlinePhone); // This phone only knows of the first run.
+  await onlinePhone.endTimer('Tea'); // This phone only knows of the first run.
   await untilSynced(onlinePhone);
-  expect(getTea(onlinePhone).runningUntil).toBe(0);
+  expect(getEndOfTea(onlinePhone)).toBe(0);
   offlinePhone.goOnline();
 
-  await expect.poll(() => getTea(onlinePhone).runningUntil).toBe(newEnd);
+  await expect.poll(() => getEndOfTea(onlinePhone)).toBe(newEnd);
   await untilSynced(onlinePhone, offlinePhone);
-  expect(getTea(onlinePhone).runningUntil).toBe(newEnd);
-  expect(getTea(offlinePhone).runningUntil).toBe(newEnd);
+  expect(getEndOfTea(onlinePhone)).toBe(newEnd);
+  expect(getEndOfTea(offlinePhone)).toBe(newEnd);
   expect(getTimersOnLamps()).toEqual({ 'Sofa lamp': [TEA] });
 });
 
@@ -127,15 +130,13 @@ async function startPhoneAtHome(): Promise<Phone> {
   return phone;
 }
 
-const getTea = ({ store }: Phone): Timer => store.getState().timers[TEA]!;
-
 /** Starts a timer on a phone, and waits until the lamp runs it. */
-async function startTimer(phone: Phone, id: number, { minutes = 1 } = {}): Promise<void> {
-  const timer = { ...phone.store.getState().timers[id]!, duration: minutes * MINUTE };
+async function startTimer(phone: Phone, name: string, duration: number): Promise<void> {
   // The start fails until the phone has connected to the lamp.
-  await expect.poll(() => phone.startTimer(timer).then(() => 'started', String)).toBe('started');
-  expect(Object.values(getTimersOnLamps()).flat()).toContain(id);
+  await expect.poll(() => phone.startTimer(name, duration).then(() => 'started', String)).toBe('started');
 }
+
+const getEndOfTea = ({ getState }: Phone) => getState().timers[TEA]!.runningUntil;
 
 /** Returns the numbers of the timers that each lamp runs, by the lamp's name. Lamps without a timer are left out. */
 const getTimersOnLamps = (): Record<string, number[]> =>
@@ -144,6 +145,3 @@ const getTimersOnLamps = (): Record<string, number[]> =>
       .filter(({ slots }) => slots.length > 0)
       .map(({ record, slots }) => [record.name, slots.map(({ id }) => id)]),
   );
-
-const recordEnds = (phone: Phone) =>
-  Promise.all(phone.timers().map(({ id, runningUntil }) => phone.endTimer(id, runningUntil!)));

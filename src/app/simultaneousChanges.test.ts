@@ -1,7 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createRandom } from '#/core/testing/createRandom';
-import type { Automation } from '#/devices/schedules/automation';
-import { createAutomation } from './testing/newRecords';
 import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
 import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
@@ -11,7 +9,6 @@ import {
   cloud,
   expectEverywhere,
   expectInCloud,
-  expectNamesEverywhere,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
@@ -21,7 +18,7 @@ import {
  *
  * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 describe.each([
   ['phones notify each other', { isCloudNotifying: false }],
@@ -43,35 +40,36 @@ describe.each([
   // Requests take a different time in each attempt.
   const ATTEMPTS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
 
-  it('an automation keeps both changes', async () => {
+  it('an automation keeps both changes, and its place', async () => {
     for (const attempt of ATTEMPTS) {
+      const [, oldName = ''] = alice.automations();
       const name = `Name ${attempt}`;
       const soundEnabled = attempt % 2 === 1;
       const edits = [
-        alice.changeAutomation('Automation 1', { name }),
-        bob.changeAutomation('Automation 1', { soundEnabled }),
+        alice.changeAutomation(oldName, { name }),
+        bob.changeAutomation(oldName, { soundEnabled }),
       ];
       await untilDone(Promise.all(edits));
 
       await letPhonesSync();
-      expectInCloud({ automations: [{ name, soundEnabled }, 'Automation 2', 'Automation 3'] });
+      expectInCloud({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
     }
     const changed = { name: 'Name 10', soundEnabled: false };
-    await expectEverywhere({ automations: [changed, 'Automation 2', 'Automation 3'] });
+    await expectEverywhere({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
-  it('an effect keeps both changes', async () => {
+  it('an effect keeps both changes, and its place', async () => {
     for (const attempt of ATTEMPTS) {
       const icon = `icon-${attempt}`;
       const colors = [`#0000${9 + attempt}`];
-      const edits = [alice.changeEffect('Effect 1', { icon }), bob.changeEffect('Effect 1', { colors })];
+      const edits = [alice.changeEffect('Effect 2', { icon }), bob.changeEffect('Effect 2', { colors })];
       await untilDone(Promise.all(edits));
 
       await letPhonesSync();
-      expectInCloud({ effects: [{ icon, colors }, 'Effect 2', 'Effect 3'] });
+      expectInCloud({ effects: ['Effect 1', { icon, colors }, 'Effect 3'] });
     }
     const changed = { icon: 'icon-10', colors: ['#000019'] };
-    await expectEverywhere({ effects: [changed, 'Effect 2', 'Effect 3'] });
+    await expectEverywhere({ effects: ['Effect 1', changed, 'Effect 3'] });
   });
 });
 
@@ -88,7 +86,7 @@ describe('while Alice’s phone waits for the cloud to save her change, it keeps
   });
 
   it('in the same automation', async () => {
-    const getAutomation = () => alice.phone.store.getState().automations['Automation 1'];
+    const getAutomation = () => alice.getState().automations['Automation 1'];
     const saving = alice.changeAutomation('Automation 1', { name: 'Evening' });
     await passTime(SECOND);
 
@@ -101,7 +99,7 @@ describe('while Alice’s phone waits for the cloud to save her change, it keeps
   });
 
   it('in the same effect', async () => {
-    const getEffect = () => alice.phone.store.getState().effects.list.find(({ id }) => id === 150); // "Effect 1"
+    const getEffect = () => alice.getState().effects.list.find(({ id }) => id === 150); // "Effect 1"
     const saving = alice.changeEffect('Effect 1', { icon: 'flame' });
     await passTime(SECOND);
 
@@ -137,7 +135,7 @@ it('an old notification that arrives again undoes no later changes', async () =>
   await letPhonesSync(); // The notification contains all rooms of its time, so the attic is missing.
   alice.addRoom('Loft'); // With this change, Alice's phone saves all rooms.
 
-  await expectEverywhere({ rooms: ['Attic', 'Cellar', 'Loft', 'Room 1', 'Room 2', 'Room 3'] });
+  await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic', 'Loft'] });
 });
 
 it('phones show rooms in the same order, even if users create them at the same time', async () => {
@@ -158,16 +156,12 @@ it('phones show rooms in the same order, even if users create them at the same t
 it('a lamp that two users move to different rooms is only in one of them', async () => {
   alice.moveToRoom('Lamp 1', 'Room 2');
   bob.moveToRoom('Lamp 1', 'Room 3');
-  await letPhonesSync();
 
-  alice.takeOutOfRoom('Lamp 1');
-
-  // If the lamp had been in two rooms, it would still be in one of them.
   await expectEverywhere({
     rooms: [
       { name: 'Room 1', devices: [] },
       { name: 'Room 2', devices: ['Lamp 2'] },
-      { name: 'Room 3', devices: ['Lamp 3'] },
+      { name: 'Room 3', devices: ['Lamp 1', 'Lamp 3'] },
     ],
   });
 });
@@ -179,24 +173,23 @@ it('a timer that is started again keeps running, although other phones save its 
   bob.loseChannelUnnoticed(); // so that the other phones don't know that he starts the timer again
   bob.startTimer('Timer 1', 2 * HOUR);
   const bobsSave = await bob.holdNext('save');
+  const { runningUntil } = bob.getState().timers[1]!;
   await passTime(3 * SECOND);
-  expectInCloud({ runningTimers: [] }); // Other phones have saved the end of the first run.
+  // Other phones have saved the end of the first run.
+  expectInCloud({ timers: [{ name: 'Timer 1', runningUntil: 0 }, 'Timer 2', 'Timer 3'] });
   await bobsSave.arrive();
 
-  await expectEverywhere({ runningTimers: ['Timer 1'] });
+  await expectEverywhere({ timers: [{ name: 'Timer 1', runningUntil }, 'Timer 2', 'Timer 3'] });
 });
 
 it('the home gets only one of two automations that users create for the same event', async () => {
   const [lamp] = cloud.shared.settings.rooms[0]!.devices;
   const lampIsOn = { deviceType: 'light', state: { status: 'on' as const } };
-  const welcome: Automation = {
-    ...createAutomation('Welcome'),
-    triggers: [{ name: 'Lamp 1 is switched on', device: { entityInfo: [lamp!], service: lampIsOn } }],
-  };
+  const triggers = [{ name: 'Lamp 1 is switched on', device: { entityInfo: [lamp!], service: lampIsOn } }];
 
   const creations = [
-    alice.createAutomation({ ...welcome, id: 'from Alice' }),
-    bob.createAutomation({ ...welcome, id: 'from Bob' }),
+    alice.addAutomation('Welcome', { id: 'from Alice', triggers }),
+    bob.addAutomation('Welcome', { id: 'from Bob', triggers }),
   ];
   await untilDone(Promise.allSettled(creations));
 
@@ -207,30 +200,33 @@ it('two routines that are created at the same time are both kept', async () => {
   alice.addRoutine('Party');
   bob.addRoutine('Siesta');
 
-  await expectNamesEverywhere('routines', ['Routine 1', 'Routine 2', 'Routine 3', 'Party', 'Siesta']);
+  await expectEverywhere({});
+  expect(alice.routines().toSorted()).toEqual(['Party', 'Routine 1', 'Routine 2', 'Routine 3', 'Siesta']);
 });
 
 it('three automations that are created at the same time are all kept', async () => {
   letRequestsOvertakeEachOther();
 
   const creations = [
-    alice.createAutomation(createAutomation('Morning')),
-    bob.createAutomation(createAutomation('Noon')),
-    carol.createAutomation(createAutomation('Evening')),
+    alice.addAutomation('Morning'),
+    bob.addAutomation('Noon'),
+    carol.addAutomation('Evening'),
   ];
   await untilDone(Promise.all(creations));
 
+  await expectEverywhere({});
   const automations = ['Automation 1', 'Automation 2', 'Automation 3', 'Evening', 'Morning', 'Noon'];
-  await expectEverywhere({ automations });
+  expect(alice.automations().toSorted()).toEqual(automations);
 });
 
 it('three effects that are created at the same time are all kept', async () => {
   letRequestsOvertakeEachOther();
 
-  const creations = [alice.createEffect('Fire'), bob.createEffect('Water'), carol.createEffect('Wind')];
+  const creations = [alice.addEffect('Fire'), bob.addEffect('Water'), carol.addEffect('Wind')];
   await untilDone(Promise.all(creations));
 
-  await expectNamesEverywhere('effects', ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
+  await expectEverywhere({});
+  expect(alice.effects().toSorted()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
 });
 
 describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {
@@ -239,9 +235,9 @@ describe('if the phones of Alice and Bob choose the same number for new effects,
 
   beforeEach(async () => {
     alice.setConditions({ saveDelay: 3 * SECOND });
-    savingFire = alice.createEffect('Fire'); // Her phone chooses a number at once.
+    savingFire = alice.addEffect('Fire'); // Her phone chooses a number at once.
     savingFire.catch(() => {}); // The tests handle the error later.
-    await untilDone(bob.createEffect('Water'));
+    await untilDone(bob.addEffect('Water'));
     bob.closeApp(); // so that his phone can't solve the conflict
   });
 

@@ -1,78 +1,73 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { SECOND } from './testing/virtualHome/virtualTime';
 import {
+  alice,
+  bob,
   cloud,
-  letPhonesSleepAndWakeUp,
-  type Phone,
-  pause,
-  roomsInCloud,
-  startTwoPhones,
-} from './testing/phonesOfOneCloud';
+  expectEverywhere,
+  expectInCloud,
+  letPhonesSync,
+  startSharedHome,
+} from './testing/virtualHome/virtualUsers';
 
-// A phone always uploads its whole list of rooms. After a sleep, the list may lack a room that another phone has added.
-describe('a phone does not delete another phone’s new room if it sleeps', () => {
-  let sleepyPhone: Phone;
-  let otherPhone: Phone;
-  beforeEach(async () => {
-    [sleepyPhone, otherPhone] = await startTwoPhones();
-    cloud.faults.add({ what: 'publishSettings', silent: true }); // so that they aren't notified of each other's changes
-  });
+/*
+ * A phone always uploads its whole list of rooms. After a sleep, the list may lack a room that another phone has added.
+ *
+ * Alice and Bob share a home with three rooms, 'Room 1' to 'Room 3'.
+ */
+beforeEach(() => startSharedHome());
 
-  async function addCellarOnOtherPhone() {
-    otherPhone.addRoom('Cellar');
-    await expect.poll(roomsInCloud).toContain('Cellar');
-    await pause(); // in case the sleepy phone is notified
-    expect(sleepyPhone.rooms()).not.toContain('Cellar');
-  }
+/** The clock jumps forward, and timers that were due in the meantime run late. */
+const letPhonesSleepAndWakeUp = () => vi.setSystemTime(Date.now() + 30 * SECOND);
 
-  it('before it uploads a room of its own', async () => {
-    await addCellarOnOtherPhone();
+/** Bob adds the room "Cellar". Alice's phone isn't notified of it. */
+async function addCellar(): Promise<void> {
+  bob.closeChannel();
+  bob.addRoom('Cellar');
+  await bob.untilSaved();
+  expect(alice.rooms()).not.toContain('Cellar');
+}
 
-    sleepyPhone.addRoom('Attic');
+describe('Alice’s phone does not delete Bob’s new room if it sleeps', () => {
+  it('before it uploads a room of her own', async () => {
+    await addCellar();
+
+    alice.addRoom('Attic');
     letPhonesSleepAndWakeUp();
-    await expect.poll(roomsInCloud).toContain('Attic');
+    await alice.untilSaved();
 
-    expect(roomsInCloud().toSorted()).toEqual(['Attic', 'Bedroom', 'Cellar', 'Kitchen', 'Living room']);
+    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
+    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
   });
 
   it('while it reads the home', async () => {
-    const homeWithoutCellar = sleepyPhone.holdNextRead();
-    sleepyPhone.addRoom('Attic'); // Before the phone uploads the room, it reads the home.
-    await homeWithoutCellar.isHandled;
-    await addCellarOnOtherPhone();
+    alice.addRoom('Attic'); // Before the phone uploads the room, it reads the home.
+    const homeWithoutCellar = await alice.holdNext('response with the home');
+    await addCellar();
 
     letPhonesSleepAndWakeUp();
-    homeWithoutCellar.release();
-    await pause(); // until the phone has handled the response
-    await expect.poll(roomsInCloud).toContain('Attic');
+    await homeWithoutCellar.arrive();
+    await alice.untilSaved();
 
-    expect(roomsInCloud().toSorted()).toEqual(['Attic', 'Bedroom', 'Cellar', 'Kitchen', 'Living room']);
+    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
   });
 
   it('between the uploads of two rooms', async () => {
-    const responseForAttic = sleepyPhone.holdNextUpload();
-    sleepyPhone.addRoom('Attic');
-    await responseForAttic.isHandled;
-    expect(roomsInCloud()).toContain('Attic');
-    sleepyPhone.addRoom('Loft'); // is uploaded after this response
-    await addCellarOnOtherPhone();
+    alice.addRoom('Attic');
+    const responseForAttic = await alice.holdNext('response to a save');
+    alice.addRoom('Loft'); // is uploaded after this response
+    await addCellar();
+    const sent = vi.spyOn(cloud, 'receive');
 
     letPhonesSleepAndWakeUp();
-    responseForAttic.release();
-    await pause(); // until the phone has handled the response
-    await expect.poll(roomsInCloud).toContain('Loft');
+    await responseForAttic.arrive();
+    await letPhonesSync();
 
-    expect(roomsInCloud().toSorted()).toEqual([
-      'Attic',
-      'Bedroom',
-      'Cellar',
-      'Kitchen',
-      'Living room',
-      'Loft',
-    ]);
-    expect(sleepyPhone.rooms()).toContain('Cellar');
-    const homesSentToPhones = cloud.journal.list('publishSettings').map(({ body }) => JSON.stringify(body));
-    const homesWithLoft = homesSentToPhones.filter((home) => home.includes('Loft'));
-    expect(homesWithLoft).not.toEqual([]);
-    for (const home of homesWithLoft) expect(home).toContain('Cellar');
+    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar', 'Loft'] });
+    expect(alice.rooms()).toContain('Cellar');
+    const roomsSentToPhones = sent.mock.calls.map(([, , payload]) => JSON.stringify(payload));
+    const withLoft = roomsSentToPhones.filter((rooms) => rooms.includes('Loft'));
+    expect(withLoft).not.toEqual([]);
+    for (const rooms of withLoft) expect(rooms).toContain('Cellar');
   });
 });

@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
+import { appActions } from '#/core/appSlice';
 import { sleep } from '#/core/time';
 import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
 import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
@@ -22,7 +24,7 @@ import {
  *
  * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 /** For 5 seconds after a change, phones expect that the cloud may still respond with the home as it was before. */
 const UNTIL_NO_OLD_RESPONSE_IS_EXPECTED = 6 * SECOND;
@@ -55,7 +57,7 @@ it('Alice’s phone saves her new room again after a late save has removed it', 
   await passTime(30 * SECOND);
   alice.allowSaves();
 
-  await expectEverywhere({ rooms: ['Attic', 'Hall', 'Room 2', 'Room 3'] });
+  await expectEverywhere({ rooms: ['Hall', 'Room 2', 'Room 3', 'Attic'] });
 });
 
 // Automations are saved separately from the rest of the home. A phone shows a change only once the cloud has saved it.
@@ -104,12 +106,13 @@ describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds a
   });
 
   it('Alice’s changes do not undo the link to a voice assistant that Bob has just created', async () => {
-    bob.dispatch(bob.phone.appActions.setIsAlexaLinked(true));
+    bob.dispatch(appActions.setIsAlexaLinked(true));
     await bob.untilSaved();
 
     alice.renameRoom('Room 1', 'Hall');
 
-    await expectEverywhere({ settings: [{ isAlexaLinked: true }] });
+    await expectEverywhere({});
+    expect(cloud.shared.settings.configuration.isAlexaLinked).toBe(true);
   });
 });
 
@@ -127,9 +130,9 @@ it('a change to a removed routine does not end up in a new routine with the same
 
   await expectEverywhere({
     routines: [
-      { name: 'Party', hour: 7 },
-      { name: 'Routine 2', hour: 7 },
-      { name: 'Routine 3', hour: 7 },
+      { name: 'Party', hour: 6 },
+      { name: 'Routine 2', hour: 6 },
+      { name: 'Routine 3', hour: 6 },
     ],
   });
 });
@@ -201,9 +204,23 @@ it('a change is not sent to the phones of another user who logs in before it is 
 
   function logInAsAnotherUser(): void {
     alice.logOut();
-    const { setAccountToken, updateProfile } = alice.phone.accountActions;
+    const { setAccountToken, updateProfile } = accountActions;
     alice.dispatch(setAccountToken('token of another user'), updateProfile({ smoId: 'id of another user' }));
   }
+});
+
+it('the login screen stays open if the previous user’s home arrives during the next login', async () => {
+  void alice.readHome();
+  const previousHome = await alice.holdNext('response with the home');
+  alice.logOut();
+
+  // The home of the next user doesn't arrive during this test. Until then, the login isn't finished.
+  const { setLoading, setAccountToken } = accountActions;
+  alice.dispatch(setLoading(true), setAccountToken('token of another user'));
+  await previousHome.arrive();
+  await passTime(SECOND);
+
+  expect(alice.getState().account.isLoading).toBe(true);
 });
 
 // For example, the app waits for the latest home before it checks the routines on the lamps.
@@ -211,8 +228,7 @@ it('a task that waits for the latest home runs, even if the phone is repeating a
   const repeatedRead = await failToReadHomeAndHoldRepeatedRead();
 
   const checkRoutines = vi.fn();
-  const { run, homeSync } = alice.phone;
-  void run(() => homeSync.untilRead().then(checkRoutines));
+  void alice.untilRead().then(checkRoutines);
   await repeatedRead.arrive(); // has begun before the task, so the phone must read the home once more
   await letPhonesSync();
 

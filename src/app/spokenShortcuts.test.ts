@@ -1,8 +1,7 @@
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
 import type { MessageKeyForSiri } from '#/assistants/shortcuts/shortcutConfig';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 /*
  * The user says a sentence, and the phone sends the shortcut for it to the app. A shortcut sets a property of a device
@@ -21,19 +20,14 @@ vi.mock('#/platform/voiceShortcuts', () => ({
   },
 }));
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
   // On a busy machine, answers may be late. The app must not repeat its commands because of that.
-  app = await startAppAtHome(home, { times: { lateCommand: 15_000 } });
+  app = await startPhoneWithDevices({ lateCommand: 15_000 });
   const { startShortcuts } = await import('#/assistants/shortcuts/startShortcuts');
   startShortcuts();
-});
-afterAll(async () => {
-  await app.close();
-  await home.close();
 });
 
 describe('a shortcut', () => {
@@ -145,7 +139,7 @@ async function runSavedShortcut(
   option?: number,
 ): Promise<void> {
   const { getShortcutConfig } = await import('#/assistants/shortcuts/shortcutConfig');
-  const record = app.store.getState().devices[deviceId]!;
+  const record = app.getState().devices[deviceId]!;
   const { userInfo } = getShortcutConfig(record, msgKey, value, 'Now', option);
   speak(JSON.parse(JSON.stringify(userInfo))); // as the phone has stored it
 }

@@ -1,6 +1,10 @@
 import { SHOULD_AUTOBATCH } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountActions } from '#/core/account/accountSlice';
+import { networkActions } from '#/core/networkSlice';
+import { deviceActions, getDeviceById, getDevicesByIdList } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { wifiActions } from '#/devices/wifiSlice';
 import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 
 /* The app stores its state on the phone soon after each change, but at most once a second. */
@@ -21,11 +25,11 @@ beforeEach(async () => {
   phone.writes = 0;
 });
 
-const joinWifi = (ssid: string) => app.store.dispatch(app.wifiActions.setWifiSsid(ssid));
+const joinWifi = (ssid: string) => app.store.dispatch(wifiActions.setWifiSsid(ssid));
 
 describe('the state', () => {
   it('is written at once when the app goes into the background', async () => {
-    const addition = app.deviceActions.addDevice(createColourLamp('kitchen-lamp'));
+    const addition = deviceActions.addDevice(createColourLamp('kitchen-lamp'));
 
     // The store reports changes by such an action only a frame later, when the app is already in the background.
     app.store.dispatch({ ...addition, meta: { [SHOULD_AUTOBATCH]: true } });
@@ -36,7 +40,7 @@ describe('the state', () => {
   });
 
   it('is not written if only something has changed that the app never stores', async () => {
-    app.store.dispatch(app.networkActions.setConnectivity(false));
+    app.store.dispatch(networkActions.setConnectivity(false));
     phone.hideApp();
     await letAppWrite();
 
@@ -48,7 +52,7 @@ describe('the state', () => {
     circular.self = circular;
 
     app.store.dispatch(
-      app.deviceActions.setDevices({
+      deviceActions.setDevices({
         'kitchen-lamp': createColourLamp('kitchen-lamp', { name: 'Kitchen', state: circular }),
         'sofa-lamp': createColourLamp('sofa-lamp', { name: 'Sofa' }),
       }),
@@ -64,14 +68,14 @@ describe('the state', () => {
 });
 
 describe('if the phone is full', () => {
-  const acceptTerms = () => app.store.dispatch(app.accountActions.setTermsAccepted(true));
+  const acceptTerms = () => app.store.dispatch(accountActions.setTermsAccepted(true));
 
   beforeEach(() => {
     phone.writeError = new Error('The phone is full');
   });
 
   it('the app writes the state and its secrets again later', async () => {
-    app.store.dispatch(app.accountActions.setAccountToken('the-account-token'));
+    app.store.dispatch(accountActions.setAccountToken('the-account-token'));
     acceptTerms();
     await letAppWrite();
     expect(phone.writes).toBeGreaterThan(0);
@@ -145,7 +149,7 @@ describe('while one of 500 devices changes 400 times within two seconds', () => 
 
   beforeEach(async () => {
     const lamps = Object.fromEntries(ids.map((id) => [id, createColourLamp(id)]));
-    app.store.dispatch(app.deviceActions.setDevices(lamps));
+    app.store.dispatch(deviceActions.setDevices(lamps));
     await letAppWrite();
     phone.writes = 0;
   });
@@ -153,7 +157,7 @@ describe('while one of 500 devices changes 400 times within two seconds', () => 
   /** `openSlotCount` stands for any value that devices report. */
   async function changeDevice() {
     for (let openSlotCount = 1; openSlotCount <= 400; openSlotCount++) {
-      app.store.dispatch(app.deviceActions.updateDevice({ localDeviceId: changingId, openSlotCount }));
+      app.store.dispatch(deviceActions.updateDevice({ localDeviceId: changingId, openSlotCount }));
       await vi.advanceTimersByTimeAsync(5);
     }
     await letAppWrite();
@@ -166,8 +170,8 @@ describe('while one of 500 devices changes 400 times within two seconds', () => 
   });
 
   it('components that show other devices have no reason to render again', async () => {
-    const selectOthers = app.getDevicesByIdList(otherIds);
-    const selectNeighbour = app.getDeviceById('lamp-1');
+    const selectOthers = getDevicesByIdList(otherIds);
+    const selectNeighbour = getDeviceById('lamp-1');
     const others = selectOthers(app.store.getState());
     const neighbour = selectNeighbour(app.store.getState());
 

@@ -1,4 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { logoutActions } from '#/communication/cloud/api/logoutActions';
+import { accountActions } from '#/core/account/accountSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 
@@ -27,7 +30,7 @@ describe('the phone forgets', () => {
     await letAppStoreChanges();
     expect(storedSecrets()).toContain('kitchen-key');
 
-    app.store.dispatch(app.deviceActions.removeDevice({ localDeviceId: 'kitchen-lamp' }));
+    app.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'kitchen-lamp' }));
     await letAppStoreChanges();
 
     expect(storedSecrets()).not.toContain('kitchen-key');
@@ -40,7 +43,7 @@ describe('the phone forgets', () => {
     await letAppStoreChanges();
     expect(storedSecrets()).toMatch(/the-account-token.*kitchen-key/);
 
-    app.logOut();
+    logoutActions().forEach(app.store.dispatch);
     await letAppStoreChanges();
 
     expect(phone.secrets.size).toBe(0);
@@ -53,7 +56,7 @@ describe('the phone forgets', () => {
     await letAppStoreChanges();
     expect(phone.writes).toBeGreaterThan(0);
 
-    app.logOut();
+    logoutActions().forEach(app.store.dispatch);
     phone.hideApp(); // When the user leaves the app, it stores the latest changes at once.
     write.finish();
     await vi.advanceTimersByTimeAsync(0); // No time passes, so the app starts no more writes.
@@ -62,9 +65,9 @@ describe('the phone forgets', () => {
   });
 
   const addLamp = (id: string, keys: { aesKey: string }) =>
-    app.store.dispatch(app.deviceActions.addDevice(createColourLamp(id, keys)));
+    app.store.dispatch(deviceActions.addDevice(createColourLamp(id, keys)));
 
-  const logIn = (token: string) => app.store.dispatch(app.accountActions.setAccountToken(token));
+  const logIn = (token: string) => app.store.dispatch(accountActions.setAccountToken(token));
 });
 
 it('damaged secrets don’t prevent the app from restoring everything else', async () => {

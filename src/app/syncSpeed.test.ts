@@ -1,17 +1,21 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine } from '#/control/testing/schedules';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import {
   cloud,
   home,
   type Phone,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
   startTwoPhones,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
+
+beforeEach(startHome);
 
 it('other phones show a change within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
@@ -63,7 +67,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   cloud.journal.clear();
 
   const routine = createWakeupRoutine(lamps.map(({ deviceId }) => deviceId));
-  phone.store.dispatch(phone.routineActions.addRoutine(routine));
+  phone.dispatch(routineActions.addRoutine(routine));
   phone.routineCommands.addRoutineToAllDevices(routine, []);
   for (const lamp of lamps) await expect.poll(() => lamp.slots).not.toEqual([]);
   await untilSynced(phone);

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { isRecord } from '#/core/isRecord';
 import { mapEntries } from '#/core/mapEntries';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { DAY, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -19,7 +20,7 @@ import {
  *
  * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
-beforeEach(startSharedHome);
+beforeEach(() => startSharedHome());
 
 // If the cloud returns 1767225600000 for the time above, a phone could think that the cloud lacks the latest change, and
 // save it again and again.
@@ -78,10 +79,13 @@ it('a removed room disappears from a phone that was away, even if the cloud roun
 });
 
 describe('if the cloud refuses the times,', () => {
+  let acceptTimes: () => void;
   const getTimesInCloud = () => cloud.shared.settings.configuration.times;
 
   beforeEach(async () => {
-    cloud.refusesTimes = true;
+    acceptTimes = interceptRequests(cloud, async ({ url, body, proceed, respond }) =>
+      url.endsWith('/settings') && String(body).includes('"times"') ? respond({ status: 400 }) : proceed(),
+    );
     alice.closeChannel(); // Otherwise, her phone would also send the times on this live channel.
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
@@ -93,7 +97,7 @@ describe('if the cloud refuses the times,', () => {
   });
 
   it('a phone saves times again with its first change after ten minutes', async () => {
-    cloud.refusesTimes = false;
+    acceptTimes();
     alice.renameRoom('Room 2', 'Bath');
     await letPhonesSync();
     expect(getTimesInCloud()).toBeUndefined(); // too early

@@ -1,7 +1,6 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
 // The user drives a vacuum with the app, and then stops it. The app repeats the command to stop until the vacuum obeys.
 
@@ -12,8 +11,7 @@ const CLEANING = 3;
 
 const FORWARD = 1;
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 let vacuum: SimulatedDevice;
 /**
  * What the vacuum has reported since the beginning of the test. On a slow machine, it may first obey a command that the app
@@ -21,17 +19,13 @@ let vacuum: SimulatedDevice;
  */
 const reports: number[] = [];
 
+beforeAll(startHome);
 beforeAll(async () => {
-  home = await startSimulatedHome();
-  app = await startAppAtHome(home);
+  app = await startPhoneWithDevices();
   vacuum = home.device('Robot vacuum');
-  home.cloud.devices.on('state', ({ deviceId }, { workingstatus }) => {
+  cloud.devices.on('state', ({ deviceId }, { workingstatus }) => {
     if (deviceId === vacuum.deviceId && workingstatus !== undefined) reports.push(Number(workingstatus));
   });
-});
-afterAll(async () => {
-  await app.close();
-  await home.close();
 });
 
 const drive = () => void app.deviceOperations.setValue(vacuum.deviceId, 'direction', FORWARD);
@@ -45,12 +39,12 @@ describe.each([
   ['through a cloud that echoes all commands', { route: 'cloud', hasEcho: true }],
 ])('a vacuum that is steered %s stops', (_, { route, hasEcho }) => {
   beforeEach(async () => {
-    home.cloud.faults.clear();
+    cloud.faults.clear();
     vacuum.faults.clear();
     await vacuum.atHome.plugIn();
     await app.untilRoute(vacuum, 'local');
     if (route === 'cloud') await app.cutOffAtHome(vacuum);
-    if (hasEcho) home.cloud.faults.add({ what: 'publishState', echo: true });
+    if (hasEcho) cloud.faults.add({ what: 'publishState', echo: true });
     vacuum.change({ workingstatus: ASLEEP });
     vacuum.journal.clear();
     reports.length = 0;

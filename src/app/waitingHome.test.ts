@@ -1,6 +1,8 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
+import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import {
   accountInCloud,
@@ -11,15 +13,16 @@ import {
   roomsInCloud,
   settingsInCloud,
   shortTimeouts,
+  startHome,
   startPhone,
-  startPhoneInUse,
   untilSynced,
-} from './testing/phonesOfOneCloud';
+} from './testing/phonesAtHome';
 
 /*
  * If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. The
  * demo home has three rooms: "Kitchen", "Living room" and "Bedroom".
  */
+beforeEach(startHome);
 
 describe('after a logout, a home with unsaved changes', () => {
   let phone: Phone;
@@ -30,7 +33,7 @@ describe('after a logout, a home with unsaved changes', () => {
     expect(keyOfLamp).toBeTruthy();
     await phone.goOffline();
     phone.addRoom('Attic');
-    phone.store.dispatch(phone.musicSyncActions.setIsEnabled(false));
+    phone.dispatch(musicSyncActions.setIsEnabled(false));
   });
 
   it('is restored and uploaded when its owner logs in again', async () => {
@@ -41,18 +44,19 @@ describe('after a logout, a home with unsaved changes', () => {
     phone.goOnline();
     await phone.logIn(cloud.demoAccount);
 
-    await expectRestoredHome(phone);
+    await expectRestoredHome();
   });
 
   it('is restored and uploaded even if the app was restarted in the meantime', async () => {
     phone.logOut();
     await phone.closeApp();
-    const reopenedPhone = await phone.reopenApp(); // online
-    expect(reopenedPhone.devices()).toEqual([]);
+    phone.goOnline();
+    await phone.reopenApp();
+    expect(phone.devices()).toEqual([]);
 
-    await reopenedPhone.logIn(cloud.demoAccount);
+    await phone.logIn(cloud.demoAccount);
 
-    await expectRestoredHome(reopenedPhone);
+    await expectRestoredHome();
   });
 
   it('is not shown to the next user', async () => {
@@ -72,12 +76,13 @@ describe('after a logout, a home with unsaved changes', () => {
     const guest = await registerGuest();
     await phone.closeApp();
     await removeStoredLogin(phone); // the first step of a logout
-    const reopenedPhone = await phone.reopenApp();
-    expect(reopenedPhone.rooms()).toEqual([]);
-    expect(reopenedPhone.devices()).toEqual([]);
+    phone.goOnline();
+    await phone.reopenApp();
+    expect(phone.rooms()).toEqual([]);
+    expect(phone.devices()).toEqual([]);
 
-    await reopenedPhone.logIn(guest);
-    reopenedPhone.addRoom('Studio');
+    await phone.logIn(guest);
+    phone.addRoom('Studio');
 
     await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
   });
@@ -106,11 +111,11 @@ describe('after a logout, a home with unsaved changes', () => {
     expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
   });
 
-  async function expectRestoredHome(ownersPhone: Phone) {
+  async function expectRestoredHome() {
     await expect.poll(roomsInCloud).toContain('Attic');
     expect(settingsInCloud().configuration.music).toMatchObject({ isMusicSyncEnabled: false });
-    expect(ownersPhone.rooms()).toContain('Attic');
-    expect(ownersPhone.device('Kitchen lamp')).toMatchObject({ aesKey: keyOfLamp });
+    expect(phone.rooms()).toContain('Attic');
+    expect(phone.device('Kitchen lamp')).toMatchObject({ aesKey: keyOfLamp });
   }
 });
 
@@ -119,7 +124,7 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
   await phone.untilRead();
   const lamp = createColourLamp('new-lamp', { aesKey: '01', onboardingComplete: true });
   // The setup marks a lamp that it couldn't upload with this error.
-  phone.store.dispatch(phone.deviceActions.addDevice({ ...lamp, onBoardingError: 'cloudSync' }));
+  phone.dispatch(deviceActions.addDevice({ ...lamp, onBoardingError: 'cloudSync' }));
 
   phone.logOut();
   await phone.logIn(cloud.demoAccount);
@@ -128,7 +133,10 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
 });
 
 it('a change made just before a logout is restored if an older save of another phone undoes it', async () => {
-  const phone = await startPhoneInUse();
+  const phone = await startPhone();
+  // Until a phone has saved a change with its time, it trusts the cloud's lists more.
+  phone.addRoom('Cellar');
+  await expect.poll(phone.hasUnsavedChanges).toBe(false);
   const { handleLogout } = await import('#/account/profile/handleLogout');
   const homeWithoutAttic = structuredClone(settingsInCloud());
   phone.addRoom('Attic');
@@ -179,13 +187,13 @@ it('a saved home is not set aside, even if another phone’s clock was once a mo
   const { id } = settingsInCloud().rooms[0]!;
   const inAMonth = Date.now() + 30 * 86_400_000;
   settingsInCloud().configuration.times = { rooms: { [id]: { made: inAMonth } } };
-  await phone.readCloud();
+  await phone.readHome();
   phone.addRoom('Attic'); // gets an even later time
   await untilSynced(phone);
 
   phone.logOut();
 
-  expect(phone.store.getState().waitingHome.ownerId).toBe(''); // no home is set aside
+  expect(phone.getState().waitingHome.ownerId).toBe(''); // no home is set aside
 });
 
 async function removeStoredLogin({ phone: { folder } }: Phone): Promise<void> {

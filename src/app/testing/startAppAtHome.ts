@@ -1,5 +1,3 @@
-import { expect, vi } from 'vitest';
-import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import type { SimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { startTestApp, type TestAppOptions } from './startTestApp';
 
@@ -12,41 +10,16 @@ const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
  */
 export async function startAppAtHome(
   home: SimulatedHome,
-  { times, ...options }: Pick<TestAppOptions, 'folder' | 'times' | 'trusted'> = {},
+  { times, folder }: Pick<TestAppOptions, 'folder' | 'times'> = {},
 ) {
   const app = await startTestApp({
     cloudUrl: home.cloud.url,
     homeUrl: home.controlUrl,
+    folder,
     times: { ...quickSearches, ...times },
-    ...options,
   });
-  if (!app.store.getState().account.accountToken) await app.logIn(home.cloud.demoAccount);
-  const managers = app.connectDevices();
-  const { deviceOperations } = await import('#/control/deviceOperations');
-
-  /** Waits until the app reaches a device at home ("local") or only through the cloud, or until it is "offline". */
-  const untilRoute = ({ deviceId, name }: SimulatedDevice, route: 'local' | 'cloud' | 'offline') =>
-    vi.waitFor(() => {
-      const { type, status } = app.connectionOf(deviceId) ?? {};
-      expect(status === 'connected' ? type : status, name).toBe(route);
-    });
-
-  return {
-    ...app,
-    managers,
-    /** What the controls of devices call. */
-    deviceOperations,
-    untilRoute,
-    /** Ends a device's links at home, and waits until the app uses the cloud instead. */
-    async cutOffAtHome(device: SimulatedDevice): Promise<void> {
-      await device.atHome.unplug();
-      deviceOperations.fetchState(device.deviceId); // the app only notices this when it sends something
-      await untilRoute(device, 'cloud');
-    },
-    /** Sends a change to a device, on its current route. */
-    send: ({ deviceId }: SimulatedDevice, change: object) =>
-      app.connectionOf(deviceId)!.client!.send({ type: 'request', ...change }),
-  };
+  if (!app.getState().account.accountToken) await app.logIn(home.cloud.demoAccount);
+  return { ...app, managers: app.connectDevices() };
 }
 
 export type AppAtHome = Awaited<ReturnType<typeof startAppAtHome>>;

@@ -84,20 +84,10 @@ export async function openStore(phone: StoringPhone) {
   }));
   vi.doMock('#/app/rootSaga', () => ({ rootSaga: function* () {} }));
   const { store, restored } = await import('#/app/store');
-  const { accountActions } = await import('#/core/account/accountSlice');
-  const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
-  const { networkActions } = await import('#/core/networkSlice');
-  const devices = await import('#/devices/devicesSlice');
-  const { wifiActions } = await import('#/devices/wifiSlice');
   const { useDialogs } = await import('#/platform/dialogs');
   return {
     store,
     restored,
-    ...devices,
-    accountActions,
-    networkActions,
-    wifiActions,
-    logOut: () => logoutActions().forEach(store.dispatch),
     /** Returns the titles of the alerts that the user sees. */
     getAlerts: () => useDialogs.getState().dialogs.map(({ title }) => title),
   };

@@ -1,9 +1,11 @@
-import { vi } from 'vitest';
-import type { store as appStore } from '#/app/store';
+import { expect, vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimeouts } from '#/communication/connectionTimeouts';
+import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
-import { openEditors } from './openEditors';
+import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
+import { createHomeUser } from './createHomeUser';
 
 export interface TestAppOptions {
   /** The URL of the cloud that the app was built for. */
@@ -18,9 +20,12 @@ export interface TestAppOptions {
   times?: Partial<typeof connectionTimeouts>;
 }
 
+export type TestApp = Awaited<ReturnType<typeof startTestApp>>;
+
 /**
  * Starts the whole app without its screens, on a phone of its own: the real store with its background tasks, and the
- * live channel to the cloud. Several apps can run at once, because each has its own modules.
+ * live channel to the cloud. Several apps can run at once, because each has its own modules. After the start, `import()`
+ * returns those of the latest app.
  */
 export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }: TestAppOptions) {
   vi.resetModules();
@@ -35,30 +40,46 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { socket } = await import('#/communication/cloud/socket/socket');
   const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');
   const { keepRegistered } = await import('#/communication/cloud/socket/keepRegistered');
-  const account = await import('#/core/account/accountSlice');
-  const { cloudService } = await import('#/communication/cloud/api/cloudService');
-  const { authService } = await import('#/communication/cloud/api/authService');
   let discover: RestDiscovery = () => {};
   handleCloudEvents(socket, (...search) => discover(...search));
   keepRegistered(socket);
   await restored;
 
-  const recordsAndActions = await loadRecordsAndActions();
-  const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
+  const { authService } = await import('#/communication/cloud/api/authService');
+  const { cloudService } = await import('#/communication/cloud/api/cloudService');
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
   const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
+  const { effectsSync, homeSync } = await import('#/communication/cloud/sync/sharedLists');
+  const { channelOpenSignal } = await import('#/communication/cloud/sync/syncSignals');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
+  const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
+  const { deviceOperations } = await import('#/control/deviceOperations');
+  const { routineCommands } = await import('#/control/routines/routineCommands');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
+  const { saveAutomation } = await import('#/control/saveAutomation');
   const { launchDevices } = await import('../launch/launchDevices');
   const backgroundTasks: { stop(): void }[] = [];
 
+  const connectionOf = useConnectionStore.getState().getConnection;
+  /** Waits until the app reaches a device at home ("local") or only through the cloud, or until it is "offline". */
+  const untilRoute = ({ deviceId, name }: SimulatedDevice, route: 'local' | 'cloud' | 'offline') =>
+    vi.waitFor(() => {
+      const { type, status } = connectionOf(deviceId) ?? {};
+      expect(status === 'connected' ? type : status, name).toBe(route);
+    });
+
   return {
+    ...(await createHomeUser()),
     phone,
+    store,
+    socket,
+    authService,
+    cloudService,
     connectionTimeouts,
-    connectionOf: useConnectionStore.getState().getConnection,
-    getConnections: useConnectionStore.getState().getConnections,
-    stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
+    routineActions,
+    routineCommands,
+    saveAutomation,
     /** Connects to the devices, as the providers around the screens do. */
     connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
@@ -76,24 +97,32 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       );
       return managers;
     },
-    store,
-    socket,
-    ...account,
-    ...recordsAndActions,
-    ...(await openSync(store)),
-    ...(await openEditors()),
-    cloudService,
-    authService,
+
+    /** What the controls of devices call. */
+    deviceOperations,
+    stateOf: (localDeviceId: string) => useDeviceStateStore.getState().deviceState[localDeviceId],
+    connectionOf,
+    getConnections: useConnectionStore.getState().getConnections,
+    untilRoute,
+    /** Ends a device's links at home, and waits until the app uses the cloud instead. */
+    async cutOffAtHome(device: SimulatedDevice): Promise<void> {
+      await device.atHome.unplug();
+      deviceOperations.fetchState(device.deviceId); // the app only notices this when it sends something
+      await untilRoute(device, 'cloud');
+    },
+    /** Sends a change to a device, on its current route. */
+    send: ({ deviceId }: SimulatedDevice, change: object) =>
+      connectionOf(deviceId)!.client!.send({ type: 'request', ...change }),
+
     /** Logs in as the login screen does. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {
-      const { setLoading, setAccountToken, updateProfile } = account.accountActions;
       const { accountToken } = await authService.login(credentials);
       await cloudService.syncDataFromCloud(accountToken);
       const profile = await authService.profile(accountToken);
-      store.dispatch(setLoading(true));
-      store.dispatch(setAccountToken(accountToken));
-      store.dispatch(updateProfile(profile));
-      store.dispatch(account.loggedInSignal());
+      store.dispatch(accountActions.setLoading(true));
+      store.dispatch(accountActions.setAccountToken(accountToken));
+      store.dispatch(accountActions.updateProfile(profile));
+      store.dispatch(loggedInSignal());
       await vi.waitFor(() => {
         if (store.getState().account.isLoading) throw new Error('The login is still in progress');
       });
@@ -103,6 +132,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       useConnectionStore.getState().setAllConnections({});
       logoutActions(leaving).forEach(store.dispatch);
     },
+
+    /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
+    isQuiet: () => homeSync.isQuiet() && effectsSync.isQuiet(),
+    /** Requests the home and the effects, as after the live channel has reconnected. */
+    readEverything: () => void store.dispatch(channelOpenSignal()),
+
     /** Closes the app as the phone does, after sending it to the background. */
     async close(): Promise<void> {
       for (const task of backgroundTasks.splice(0)) task.stop();
@@ -113,8 +148,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     },
   };
 }
-
-export type TestApp = Awaited<ReturnType<typeof startTestApp>>;
 
 /** Makes the app believe that it was built for this cloud. */
 function mockBuildSettings(cloudUrl: string): void {
@@ -143,84 +176,5 @@ function mockAppState(): () => void {
   }));
   return () => {
     for (const notify of listeners) notify('background');
-  };
-}
-
-/** Imports what tests need to read and change the home, from the modules of the latest test app. */
-async function loadRecordsAndActions() {
-  const rooms = await import('#/devices/roomsSlice');
-  const devices = await import('#/devices/devicesSlice');
-  const { connectionActions } = await import('#/devices/connectionsSlice');
-  const { deviceGroupActions } = await import('#/devices/deviceGroupsSlice');
-  const { automationActions } = await import('#/devices/schedules/automationsSlice');
-  const { routineActions } = await import('#/devices/schedules/routinesSlice');
-  const { timerActions } = await import('#/devices/schedules/timersSlice');
-  const { wifiActions } = await import('#/devices/wifiSlice');
-  const { musicSyncActions } = await import('#/devices/effects/musicSyncSlice');
-  const { clientActions } = await import('#/communication/clientSlice');
-  const { AirPuvraFilterStatusService: filterService } = await import(
-    '#/communication/cloud/api/airPuvraFilterStatusService'
-  );
-  const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');
-  const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
-  const { routineCommands } = await import('#/control/routines/routineCommands');
-  const { startTimer, stopTimer, endTimer } = await import('#/schedules/timers/runTimer');
-  // The steps of a setup that change the home.
-  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
-  const { createKeys } = await import('#/onboarding/steps/commonSteps');
-  const { saveDevice } = await import('#/onboarding/saveDevice');
-  return {
-    ...rooms,
-    ...devices,
-    connectionActions,
-    deviceGroupActions,
-    automationActions,
-    routineActions,
-    timerActions,
-    wifiActions,
-    musicSyncActions,
-    clientActions,
-    filterService,
-    fetchDeviceConfig,
-    isRefusedLogin,
-    routineCommands,
-    startTimer,
-    stopTimer,
-    endTimer,
-    forgetFormerDevice,
-    createKeys,
-    saveDevice,
-  };
-}
-
-/**
- * Returns what tests use of the sync between a phone, the cloud and the other phones. Tests don't depend on any other
- * internals of the sync.
- */
-async function openSync({ getState, dispatch }: typeof appStore) {
-  const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
-  const { syncedListNames } = await import('#/communication/cloud/document/homeLists');
-  const { registerDevice } = await import('#/communication/cloud/registerDevice');
-  const { hasUnsavedChanges } = await import('#/communication/cloud/sync/settingsSyncSlice');
-  const { effectsSync, homeSync } = await import('#/communication/cloud/sync/sharedLists');
-  const signals = await import('#/communication/cloud/sync/syncSignals');
-  const { restoreHomeClock } = await import('#/core/cloudTime');
-  return {
-    findFreeNumber,
-    /** Registers a device in the cloud, which gives it an id. */
-    registerDevice,
-    /** Whether the cloud still lacks some of the user's changes. */
-    hasUnsavedChanges: () => hasUnsavedChanges(getState(), syncedListNames),
-    /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
-    isQuiet: () => homeSync.isQuiet() && effectsSync.isQuiet(),
-    /** Resolves once the phone has read the home from the cloud. */
-    untilRead: () => homeSync.untilRead(),
-    /** Requests the home from the cloud, as after a start. */
-    readHome: () => void dispatch(signals.syncDataFromCloudSignal()),
-    /** Requests the home and the effects, as after the live channel has reconnected. */
-    readEverything: () => void dispatch(signals.channelOpenSignal()),
-    /** Makes the phone believe that it is this much earlier in the cloud, until the cloud responds again. */
-    setCloudTimeBack: (milliseconds: number) =>
-      void restoreHomeClock({ ahead: milliseconds, heardAt: Date.now() }),
   };
 }

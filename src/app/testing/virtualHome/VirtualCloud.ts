@@ -46,16 +46,11 @@ const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 /** The cloud of the simulated home without its servers and its disk. Phones call it directly, in virtual time. */
 export class VirtualCloud {
   readonly #conditions = new Map<string, Conditions>();
-  readonly #discardCounts = new Map<string, number>();
   readonly receivers = new Map<string, EventReceiver>();
   /** Returns after how many milliseconds an event is sent again, or 0 if it isn't repeated. */
   getRepeatDelay = (): number => 0;
   /** Returns how many milliseconds a request takes to arrive, in addition to the phone's `Conditions`. */
   getRequestDelay = (): number => 0;
-  /** Whether the cloud drops unknown fields of the app's settings, such as the times of changes. */
-  dropsTimes = false;
-  /** Whether the cloud refuses settings with unknown fields, such as the times of changes. */
-  refusesTimes = false;
   /** Called after each change, and may modify what the cloud has stored. */
   rewrite = (_shared: Shared): void => {};
   /** The number of requests so far. */
@@ -89,20 +84,11 @@ export class VirtualCloud {
     else this.#conditions.delete(phone);
   }
 
-  isRefusing(phone: string): boolean {
-    return this.#conditions.get(phone)?.refusal !== undefined;
-  }
-
   /** Overwrites settings, as a client that doesn't merge changes would. */
   write(settings: Partial<SettingsDocument>): void {
     this.#change(({ accounts: [account] }) => {
       account!.settings = { ...account!.settings, ...copy(settings) };
     });
-  }
-
-  /** Discards the saves that a phone has in flight. */
-  discardSaves(phone: string): void {
-    this.#discardCounts.set(phone, (this.#discardCounts.get(phone) ?? 0) + 1);
   }
 
   /** Answers a request. After the request's timeout this rejects, but a save may still arrive. */
@@ -115,18 +101,9 @@ export class VirtualCloud {
 
   /** Carries out a request under the phone's `Conditions`. Tests can replace this with `interceptRequests`. */
   async handleRequest(phone: string, request: HttpRequest): Promise<HttpAnswer> {
-    const {
-      saveDelay = 50,
-      readDelay = 50,
-      responseAge,
-      refusal,
-      losesSaves,
-      losesResponses,
-      answerFormat,
-    } = this.#conditions.get(phone) ?? {};
-    const discardCount = this.#discardCounts.get(phone);
+    const { saveDelay = 50, readDelay = 50, responseAge, answerFormat = {} } = this.#getConditions(phone);
     const failIfOffline = () => {
-      if (this.#conditions.get(phone)?.isOffline) throw new Error('Network Error');
+      if (this.#getConditions(phone).isOffline) throw new Error('Network Error');
     };
     failIfOffline();
     await sleep(this.getRequestDelay());
@@ -134,16 +111,20 @@ export class VirtualCloud {
       const answer = await this.#handle(request, responseAge);
       await sleep(readDelay);
       failIfOffline();
-      return toHttp(reformatAnswer(answer, answerFormat ?? {}));
+      return toHttp(reformatAnswer(answer, answerFormat));
     }
     await sleep(saveDelay);
-    if (losesSaves || this.#discardCounts.get(phone) !== discardCount) return new Promise(() => {});
+    const { losesSaves, refusal, losesResponses } = this.#getConditions(phone);
+    if (losesSaves) return new Promise(() => {});
     if (refusal) return toHttp({ status: refusal });
-    if (this.refusesTimes && hasUnknownFields(request)) return toHttp({ status: 400 });
     const answer = await this.#handle(request);
     if (losesResponses) throw new Error('Network Error');
     failIfOffline();
     return toHttp(answer);
+  }
+
+  #getConditions(phone: string): Conditions {
+    return this.#conditions.get(phone) ?? {};
   }
 
   async #handle({ method, url, headers = {}, body }: HttpRequest, behind?: number): Promise<Answer> {
@@ -173,8 +154,6 @@ export class VirtualCloud {
   #change(edit: (value: CloudData) => void): void {
     edit(this.#value as CloudData);
     this.rewrite(this.shared);
-    if (this.dropsTimes || this.refusesTimes)
-      for (const { settings } of this.#value.accounts) removeUnknownFields(settings.configuration);
     this.#remember();
   }
 
@@ -189,20 +168,9 @@ export class VirtualCloud {
   }
 }
 
-const KNOWN_FIELDS = ['isAlexaLinked', 'isVanteriBlackSkinUser', 'locale', 'ssid', 'music'];
-
-const getUnknownFields = (configuration: object): string[] =>
-  Object.keys(configuration).filter((name) => !KNOWN_FIELDS.includes(name));
-
-function removeUnknownFields(configuration: Record<string, unknown>): void {
-  for (const name of getUnknownFields(configuration)) delete configuration[name];
-}
-
-const hasUnknownFields = ({ url, body }: HttpRequest): boolean =>
-  url.endsWith('/settings') && getUnknownFields(JSON.parse(String(body)).configuration ?? {}).length > 0;
-
-const toHttp = ({ status = 200, json = {} }: Answer): HttpAnswer => ({
+/** Converts an answer as the cloud's server does. */
+export const toHttp = ({ status = 200, json, content = JSON.stringify(json) ?? '' }: Answer): HttpAnswer => ({
   status,
   headers: { date: new Date(Date.now()).toUTCString() },
-  body: new TextEncoder().encode(JSON.stringify(json)),
+  body: new TextEncoder().encode(String(content)),
 });

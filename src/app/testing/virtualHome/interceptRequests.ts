@@ -1,7 +1,8 @@
 import { mapEntries } from '#/core/mapEntries';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
 import type { SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
-import type { VirtualCloud } from './VirtualCloud';
+import type { Answer } from '../../../../simulated-home/server/answer';
+import { toHttp, type VirtualCloud } from './VirtualCloud';
 import { passTimeUntil } from './virtualTime';
 
 interface InterceptedRequest extends HttpRequest {
@@ -9,6 +10,8 @@ interface InterceptedRequest extends HttpRequest {
   user: string;
   /** Lets the cloud handle the request as usual. */
   proceed: () => Promise<HttpAnswer>;
+  /** Creates another response, such as `{ status: 503 }`. */
+  respond: (answer: Answer) => HttpAnswer;
 }
 
 /** Replaces the cloud's handling of requests. Returns a function that restores it. */
@@ -20,7 +23,7 @@ export function interceptRequests(
   let isActive = true;
   cloud.handleRequest = (user, request) => {
     const proceed = () => handleRequest.call(cloud, user, request);
-    return isActive ? handle({ ...request, user, proceed }) : proceed();
+    return isActive ? handle({ ...request, user, proceed, respond: toHttp }) : proceed();
   };
   return () => {
     isActive = false;
@@ -30,6 +33,7 @@ export function interceptRequests(
 /** The messages between a phone and the cloud that tests can hold on their way. */
 const messages = {
   save: { isRequest: true, isIn: ({ method }: HttpRequest) => method !== 'GET' },
+  'response to a save': { isRequest: false, isIn: ({ method }: HttpRequest) => method !== 'GET' },
   'response with the home': {
     isRequest: false,
     isIn: ({ method, url }: HttpRequest) => method === 'GET' && url.endsWith('/settings'),
@@ -81,11 +85,10 @@ export const changeResponses = <P extends keyof ResponseBodies>(
   path: P,
   change: (body: ResponseBodies[P]) => unknown,
 ): (() => void) =>
-  interceptRequests(cloud, async ({ method, url, proceed }) => {
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) => {
     const response = await proceed();
     if (method !== 'GET' || !url.endsWith(path)) return response;
-    const changed = change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array)));
-    return { ...response, body: new TextEncoder().encode(JSON.stringify(changed)) };
+    return respond({ json: change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array))) });
   });
 
 /** Returns the settings with all their lists empty. */

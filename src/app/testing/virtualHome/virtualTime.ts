@@ -53,13 +53,8 @@ export function startVirtualTime(seed: number): () => void {
   };
 }
 
-let lastPeriod: Promise<unknown> = Promise.resolve();
-
-/** Lets time pass. Periods that begin during another one follow it, because Vitest's clock can't handle both at once. */
-export function passTime(milliseconds: number): Promise<unknown> {
-  lastPeriod = lastPeriod.then(() => vi.advanceTimersByTimeAsync(milliseconds));
-  return lastPeriod;
-}
+/** Lets time pass. Wait for each period before the next one, because Vitest's clock can't handle both at once. */
+export const passTime = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
 
 /** Lets time pass until something has happened. Throws if it doesn't happen within a minute. */
 export async function passTimeUntil(hasHappened: () => boolean): Promise<void> {

@@ -1,14 +1,17 @@
 import { expect } from 'vitest';
+import { createTeaTimer, createWakeupRoutine } from '#/control/testing/schedules';
 import { mapEntries } from '#/core/mapEntries';
-import { type Kind, normalizeHome } from '../normalizeHome';
-import type { VirtualCloud } from './VirtualCloud';
-import { userNames, VirtualHome } from './VirtualHome';
-import { VirtualUser } from './VirtualUser';
+import { ProductIds } from '#/core/productIds';
+import { createRecord } from '../../../../simulated-home/household';
+import { createAutomation, createEffect, createRoom } from '../newRecords';
+import { homeInCloud, homeOnPhone, type WholeHome } from '../wholeHome';
+import { startVirtualUser, type VirtualUser } from './startVirtualUser';
+import { type Shared, VirtualCloud } from './VirtualCloud';
 import { MINUTE, passTime, startVirtualTime } from './virtualTime';
 
 /*
  * Three users who share a home, in simulated time. Their phones run the app's store and its sync with the cloud, but have
- * no real connections, files or lamps. Tests that need those use `phonesOfOneCloud.ts`.
+ * no real connections, files or lamps. Tests that need those use `phonesAtHome.ts`.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
@@ -16,23 +19,61 @@ export let cloud: VirtualCloud;
 export let alice: VirtualUser;
 export let bob: VirtualUser;
 export let carol: VirtualUser;
-let home: VirtualHome;
 
 /**
- * Starts the phones of three users in a new home with the records of `firstHome.ts`. Time only passes when a test waits
- * for something. Returns a function that ends everything.
+ * Starts the phones of three users in a new home. Time only passes when a test waits for something. Each seed gives other
+ * random numbers. Returns a function that ends everything.
  */
-export async function startSharedHome(): Promise<() => void> {
-  const endVirtualTime = startVirtualTime(1);
-  home = new VirtualHome();
-  cloud = home.cloud;
-  alice = new VirtualUser('Alice', home);
-  bob = new VirtualUser('Bob', home);
-  carol = new VirtualUser('Carol', home);
-  await home.start();
+export async function startSharedHome(seed = 1): Promise<() => void> {
+  const endVirtualTime = startVirtualTime(seed);
+  cloud = new VirtualCloud(createFirstHome());
+  alice = await startVirtualUser('Alice', cloud);
+  bob = await startVirtualUser('Bob', cloud);
+  carol = await startVirtualUser('Carol', cloud);
+  await passTime(8000);
   return () => {
-    home.end();
+    for (const user of [alice, bob, carol]) user.stop();
     endVirtualTime();
+  };
+}
+
+/**
+ * Creates a home with three records of each kind, so that several phones often change the same one. Rooms, groups,
+ * devices and automations have their first name as their id.
+ */
+function createFirstHome(): Shared {
+  const numbers = [1, 2, 3];
+  const refs = numbers.map((number) => ({
+    localDeviceId: `Lamp ${number}`,
+    cloudDeviceId: `cloud-lamp-${number}`,
+    productId: ProductIds.E27_RGB,
+  }));
+  return {
+    settings: {
+      devices: refs.map((ref) => {
+        const model = { productId: ref.productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.310' };
+        return { ...createRecord('virtual', { name: ref.localDeviceId, ...model }), ...ref };
+      }),
+      rooms: numbers.map((number) => ({
+        ...createRoom(`Room ${number}`),
+        devices: [refs[number - 1]!],
+      })),
+      deviceGroups: numbers.map((number) => ({
+        id: `Group ${number}`,
+        name: `Group ${number}`,
+        type: 'group',
+        devices: refs.toSpliced(number - 1, 1), // the other two lamps
+      })),
+      routines: numbers.map((number) =>
+        createWakeupRoutine([`Lamp ${number}`], { id: 200 + number, name: `Routine ${number}` }),
+      ),
+      timers: numbers.map((number) =>
+        createTeaTimer([`Lamp ${number}`], { id: number, name: `Timer ${number}` }),
+      ),
+      automations: numbers.map((number) => createAutomation(`Automation ${number}`)),
+      configuration: { locale: '' },
+    },
+    effects: numbers.map((number) => createEffect(149 + number, `Effect ${number}`)),
   };
 }
 
@@ -41,56 +82,44 @@ export async function startSharedHome(): Promise<() => void> {
  * phones can't tell whether a missing record was removed or lost.
  */
 export async function saveFirstTimes(): Promise<void> {
-  alice.renameGroup('Group 1', 'First group');
+  alice.changeGroup('Group 1', { name: 'First group' });
   await letPhonesSync();
 }
 
 /** Gives all phones more than enough time to sync their changes. */
 export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 
-/** A home as the cloud has it, or as a phone shows it. Each list is in the order of its ids. */
-type HomeVersion = Record<Kind | 'settings' | 'runningTimers', Record<string, unknown>[]>;
-
 /** The expected lists. A record is given by its name, or as an object with the fields that matter. */
-type ExpectedHome = Partial<Record<keyof HomeVersion, (string | object)[]>>;
+type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string | object)[]>>;
 
 /**
  * Ends all troubles, and waits until everything has been synced. Expects that the cloud then has these lists, that all
  * phones show the same home as the cloud, including all other lists, and that no phone sends any more requests.
  */
-export async function expectEverywhere(expected: ExpectedHome): Promise<void> {
-  expect(await home.settle(), 'requests after everything has been synced').toBe(0);
-  const [inCloud, ...onPhones] = readVersions();
-  expect(inCloud).toMatchObject(toRecords(expected));
-  for (const [index, version] of onPhones.entries())
-    expect(version, `the home on ${userNames[index]}’s phone`).toEqual(inCloud);
-}
+export async function expectEverywhere(expected: ExpectedLists): Promise<void> {
+  for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
+  await passTime(MINUTE);
+  for (const user of [alice, bob, carol]) {
+    user.setConditions(undefined);
+    user.openChannel();
+  }
+  await passTime(2 * MINUTE);
+  const requestsBefore = cloud.requests;
+  await passTime(10 * MINUTE);
+  expect(cloud.requests - requestsBefore, 'requests after everything has been synced').toBe(0);
 
-/** Like `expectEverywhere`, but compares only the names in one list, and ignores their order. */
-export async function expectNamesEverywhere(kind: keyof HomeVersion, names: string[]): Promise<void> {
-  await expectEverywhere({});
-  const [inCloud] = readVersions();
-  expect(inCloud![kind].map(({ name, label }) => name ?? label).sort()).toEqual(names.toSorted());
+  expectInCloud(expected);
+  for (const { name, getState } of [alice, bob, carol])
+    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.shared));
 }
 
 /** Expects that the cloud has these lists at this moment. */
-export function expectInCloud(expected: ExpectedHome): void {
-  expect(readVersions()[0]).toMatchObject(toRecords(expected));
-}
-
-const toRecords = (expected: ExpectedHome) =>
-  mapEntries(expected, (list, kind) => {
-    const nameField = kind === 'effects' ? 'label' : 'name';
-    return list?.map((record) => (typeof record === 'string' ? { [nameField]: record } : record));
-  });
-
-const readVersions = (): HomeVersion[] =>
-  home.versions.map((version) => {
-    const lists = mapEntries(normalizeHome(version), sortById) as HomeVersion;
-    return { ...lists, runningTimers: lists.timers.filter(({ runningUntil }) => runningUntil) };
-  });
-
-function sortById(records: Record<string, unknown>[]): Record<string, unknown>[] {
-  const idOf = ({ id, localDeviceId }: Record<string, unknown>) => String(id ?? localDeviceId);
-  return records.toSorted((one, other) => idOf(one).localeCompare(idOf(other)));
+export function expectInCloud(expected: ExpectedLists): void {
+  const home = homeInCloud(cloud.shared);
+  const stored = mapEntries(expected, (records, list) =>
+    home[list as keyof ExpectedLists].map((record, index) =>
+      typeof records![index] === 'object' ? record : (record.name ?? record.label),
+    ),
+  );
+  expect(stored).toMatchObject(expected);
 }

@@ -1,0 +1,147 @@
+import { mkdtemp } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, vi } from 'vitest';
+import type { Cloud } from '../../../simulated-home/cloud/cloud';
+import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
+import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
+import { createCaller } from '../../../simulated-home/testing/createCaller';
+import { type SimulatedHome, startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
+import { startProxy } from './startProxy';
+import { startTestApp, type TestAppOptions } from './startTestApp';
+
+/*
+ * A simulated home, and phones on which the whole app runs except its screens, with real connections and files. Tests that
+ * are only about how several phones merge and save their changes use `virtualHome/virtualUsers.ts` instead: there, time is
+ * simulated, so that days pass in a moment, and each run is the same.
+ */
+
+/** The home of the current test, and its cloud. Call `startHome` before each test, or once for a file. */
+export let home: SimulatedHome;
+export let cloud: Cloud;
+const phones: { end(): Promise<void> }[] = [];
+
+/** Starts a new home. Returns a function that closes it and all of its phones. */
+export async function startHome(): Promise<() => Promise<void>> {
+  home = await startSimulatedHome();
+  cloud = home.cloud;
+  return async () => {
+    for (const phone of phones.splice(0)) await phone.end();
+    await home.close();
+  };
+}
+
+/** Overrides how long a phone waits for devices and the cloud. */
+type Times = TestAppOptions['times'];
+
+/** Shorter pauses, so that tests don't wait for them. */
+const defaultTimes = { uploadRest: 100, returnCheck: 1000, call: 300, callAfterReturn: 300 };
+
+/** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
+export const shortTimeouts = { settling: 600, slowRoutine: 300 };
+
+export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
+
+/** Starts a phone on which nobody is logged in. */
+export async function startLoggedOutPhone(times?: Times) {
+  const proxy = await startProxy(cloud.url);
+  const folder = await mkdtemp(join(home.folder, 'phone-'));
+  const openApp = () =>
+    startTestApp({
+      cloudUrl: proxy.url,
+      homeUrl: home.controlUrl,
+      trusted: cloud.certificate,
+      folder,
+      times: { ...defaultTimes, ...times },
+    });
+  let noticeLostChannel = () => {};
+  const phone = {
+    ...(await openApp()),
+    isOpen: true,
+    /** Closes the app. Requests that are still in flight are lost. */
+    async closeApp(): Promise<void> {
+      phone.isOpen = false;
+      await phone.close();
+    },
+    /** Opens the app again, with what the phone has stored. */
+    async reopenApp(): Promise<void> {
+      Object.assign(phone, await openApp(), { isOpen: true });
+    },
+
+    /** Cuts the phone off from the cloud. It still reaches the devices at home. Resolves once the phone has noticed. */
+    async goOffline(): Promise<void> {
+      proxy.block();
+      await vi.waitFor(() => expect(phone.socket.connected).toBe(false));
+    },
+    goOnline: proxy.open,
+
+    /** Closes the live channel, on which phones are notified of changes. Requests still work. */
+    closeChannel: () => void phone.socket.disconnect(),
+    openChannel: () => void phone.socket.connect(),
+    /** Cuts the live channel without the phone noticing. Requests still work. */
+    loseChannelUnnoticed(): void {
+      const channel = cloud.io.sockets.sockets.get(phone.socket.id!);
+      if (channel) noticeLostChannel = loseChannel(channel); // otherwise, the cloud has already closed it
+    },
+    /** Lets the phone notice that its live channel was cut. Resolves once the phone has opened another one. */
+    async noticeLostChannel(): Promise<void> {
+      const isBack = new Promise<void>((resolve) => void phone.socket.once('connect', () => resolve()));
+      noticeLostChannel();
+      await isBack;
+    },
+  };
+  phones.push({
+    async end() {
+      if (phone.isOpen) await phone.close();
+      proxy.close();
+    },
+  });
+  return phone;
+}
+
+/** Starts a phone with the demo account. Resolves once the phone is notified of other phones' changes. */
+export async function startPhone(times?: Times): Promise<Phone> {
+  const phone = await startLoggedOutPhone(times);
+  await phone.logIn(cloud.demoAccount);
+  const { smoId } = phone.getState().account.user;
+  const isRegistered = () => cloud.io.sockets.adapter.rooms.get(String(smoId))?.has(phone.socket.id!);
+  await vi.waitFor(() => expect(isRegistered()).toBe(true));
+  return phone;
+}
+
+/** Starts a phone with the demo account that also connects to the devices. */
+export async function startPhoneWithDevices(times?: Times): Promise<Phone> {
+  const phone = await startPhone(times);
+  phone.connectDevices();
+  return phone;
+}
+
+/** Starts two phones with the demo account. Resolves once both have read the home. */
+export async function startTwoPhones(times?: Times): Promise<[Phone, Phone]> {
+  const phones: [Phone, Phone] = [await startPhone(times), await startPhone(times)];
+  for (const phone of phones) await phone.untilRead();
+  return phones;
+}
+
+/** Creates another account, which has no home yet. Returns its credentials. */
+export async function registerGuest(): Promise<{ email: string; password: string }> {
+  const email = 'guest@tovra.example';
+  await createCaller(cloud).register(email);
+  return { email, password: 'long enough' };
+}
+
+/** Returns what the cloud has stored for an account. By default, for the demo account. */
+export const accountInCloud = (email = cloud.demoAccount.email): Account =>
+  cloud.data.value.accounts.find((account) => account.email === email)!;
+
+export const settingsInCloud = (email?: string): SettingsDocument => accountInCloud(email).settings;
+
+/** Returns the names of the rooms that the cloud has stored. */
+export const roomsInCloud = (email?: string): string[] =>
+  settingsInCloud(email).rooms.map(({ name }) => name);
+
+/** Waits until all changes have been synced, and nothing in flight can change a home any more. */
+export const untilSynced = (...phones: Phone[]) =>
+  vi.waitFor(() => expect(phones.map(({ isQuiet }) => isQuiet())).not.toContain(false), 60_000);
+
+/** Waits a moment for something that should not happen. */
+export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
