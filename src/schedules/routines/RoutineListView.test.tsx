@@ -11,7 +11,7 @@ let home: ReturnType<typeof openTestControls>;
 
 beforeEach(() => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true, hardwareRevision: '3' }); // which keeps local time
+  home.addDevice('lamp', {}, { hardwareRevision: '3' }); // which keeps local time
   home.show(<RoutineListView />);
 });
 

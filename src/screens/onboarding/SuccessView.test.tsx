@@ -82,7 +82,7 @@ describe('at the end of a setup, the skin of the app', () => {
   });
 
   it('stays the same if the user already has an ordinary lamp', async () => {
-    home.addDevice('old-lamp', {}, { productId: ordinaryLamp, onboardingComplete: true });
+    home.addDevice('old-lamp', {}, { productId: ordinaryLamp });
 
     await setUp(vanteriLamp, { currentSkin: TOVRA_LIGHT });
 
