@@ -66,7 +66,7 @@ describe('a new shortcut for a lamp', () => {
 /** Opens the form on top of the list of shortcuts. */
 async function openFormAndSelectLamp() {
   const home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
   await showScreens(home, {
     [SettingRoute.SIRI_SHORTCUTS]: SiriShortcutsScreen,
     [SettingRoute.ADD_SIRI_SHORTCUT]: AddSiriShortcutScreen,

@@ -30,7 +30,7 @@ const getStored = () => home.store.getState().automations.Lunch;
 beforeEach(async () => {
   saveInCloud.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
   await showScreens(home, {
     List: AutomationScreen,
     [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
@@ -122,7 +122,7 @@ it('an automation loses `soundEnabled` when the user removes its only sound', as
 
 // Each action is for one kind of device.
 it('an action becomes two if the user selects a lamp and a vacuum for it', async () => {
-  home.addDevice('vacuum', {}, { onboardingComplete: true, productId: ProductIds.ZR2 });
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
   await open(lunch);
   await selectDevicesOfAction(['lamp', 'vacuum']);
   await save();

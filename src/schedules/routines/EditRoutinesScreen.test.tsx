@@ -20,8 +20,8 @@ let home: ReturnType<typeof openTestControls>;
 
 beforeEach(async () => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
-  home.addDevice('new lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
+  home.addDevice('new lamp', {});
   home.store.dispatch(routineActions.addRoutine(routine));
   await showScreens(home, {
     [Route.ROUTINES]: EmptyScreen,
@@ -92,7 +92,7 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
 // The form stays open while lamps delete its routine. One after the other, 60 lamps would need a minute.
 it('a form closes within half a minute, even if 60 lamps delete its routine', async () => {
   const lamps = Array.from({ length: 60 }, (_, index) => `lamp ${index + 1}`);
-  for (const lamp of lamps) home.addDevice(lamp, {}, { onboardingComplete: true });
+  for (const lamp of lamps) home.addDevice(lamp, {});
   home.store.dispatch(routineActions.updateRoutine({ ...routine, tasks: [lampTask(lamps)] }));
   openForm({ deviceCount: 60 });
 

@@ -12,7 +12,7 @@ let home: ReturnType<typeof openTestControls>;
 
 beforeEach(() => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
   home.show(<RoutineListView />);
 });
 

@@ -8,7 +8,7 @@ import { MusicSyncDeviceListView } from './MusicSyncDeviceListView';
 /** Opens the list of devices that follow the music. Each has a switch. */
 async function openListWithLamp(state: DeviceState) {
   const home = openTestControls();
-  home.addDevice('lamp', state, { firmwareVersion: 'V1.1.1.310', onboardingComplete: true });
+  home.addDevice('lamp', state, { firmwareVersion: 'V1.1.1.310' });
   home.show(<TestScreens screens={{ List: MusicSyncDeviceListView }} />);
   await page.getByRole('button', { name: 'Synced devices' }).click();
   return home;

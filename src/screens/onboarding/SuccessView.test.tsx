@@ -62,8 +62,7 @@ it.each([
   'at the end of a setup, the skin of the app %s',
   async (_, { newLamp, oldSkin, otherLamps, newSkins, canSelect }) => {
     const home = openTestControls();
-    for (const productId of otherLamps)
-      home.addDevice(productId, {}, { productId, onboardingComplete: true });
+    for (const productId of otherLamps) home.addDevice(productId, {}, { productId });
     await openStep('FINISHED', { productId: newLamp, themeId: oldSkin, home });
 
     await finishButton.click();

@@ -21,7 +21,7 @@ interface Situation {
 /** Opens a step of the setup on top of the tabs. Returns the home, and the events that the step sends to the setup. */
 export async function openStep(step: OnboardingSteps, situation: Situation) {
   const { productId, context, home = openTestControls(), themeId } = situation;
-  home.addDevice('new', {}, { productId, onboardingComplete: true });
+  home.addDevice('new', {}, { productId });
   const device = { unit_id: 'new', product_id: productId };
   const events: OnboardingEvents[] = [];
   const send = (event: OnboardingEvents) => events.push(event);
