@@ -151,10 +151,13 @@ it('the page’s example of an announcement is encrypted correctly', () => {
   expect(encryptAnnouncement(key!, state!)).toBe(encryptedState);
 });
 
-/** Returns the script below a heading. */
+/** Returns the script in the section with this heading. */
 function readScript(heading: string): string {
-  const [, text] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
-  return /```js\n([\s\S]*?)```/.exec(text!)![1]!;
+  const [, textBelow = ''] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
+  const [section] = textBelow.split(/^##/m);
+  const [, script] = /```js\n([\s\S]*?)```/.exec(section!) ?? [];
+  if (!script) throw new Error(`docs/devices.md has no script in a section "${heading}"`);
+  return script;
 }
 
 function saveScript(script: string): string {
