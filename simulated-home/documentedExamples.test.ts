@@ -7,6 +7,7 @@ import { cloudRoutes } from './cloud/cloudRoutes.ts';
 import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
+import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { findRoute } from './server/httpRouter.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
@@ -38,21 +39,25 @@ describe('devices answer as shown in', () => {
     }
   });
 
-  it.each([
-    ['Requests over HTTP', 'Shelf strip'],
-    ['Pet fountain', 'Fountain'],
-  ])('"%s"', async (section, device) => {
-    const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
-    await home.addDevice({ name: 'Fountain', ...fountain }); // the demo home has none
-    const { address, record } = home.device(device);
+  it('"Requests over HTTP"', async () => {
+    await sendExamplesOverHttp('Requests over HTTP', home.device('Shelf strip'));
+  });
 
+  it('"Pet fountain"', async () => {
+    const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+
+    await sendExamplesOverHttp('Pet fountain', await home.addDevice({ name: 'Fountain', ...fountain }));
+  });
+
+  /** Sends examples such as `PUT /settings {"volume":5}`, and compares the answers. */
+  async function sendExamplesOverHttp(section: string, { address, record }: SimulatedDevice) {
     for (const { sent, answer } of readExamples(section)) {
       const { method, path, json } = /^(?<method>\w+) (?<path>\S+) ?(?<json>.*)$/.exec(sent)!.groups!;
       const headers = { Authorization: record.accessToken };
       const response = await fetch(`http://${address}:3333${path}`, { method, headers, body: json || null });
       expect.soft(await response.json(), sent).toMatchObject(answer);
     }
-  });
+  }
 
   // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {

@@ -42,6 +42,7 @@ it('the script in "Requests over HTTP" turns the sofa lamp green', async () => {
 
 // The page says that its short scripts are appended to the one in "Requests over HTTP".
 describe('the short script for the sofa lamp', () => {
+  /** Resolves to the answers that the short script prints, without that of the first script. */
   async function runShortScript(section: string) {
     const [, ...answers] = await run(readScript('Requests over HTTP') + readScript(section), ...login);
     return answers;
