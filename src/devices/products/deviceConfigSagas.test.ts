@@ -55,6 +55,7 @@ it('a configuration that is missing at the start of the app is requested at once
 describe('when the app reads the user’s devices from the cloud', () => {
   it('it requests the configuration of each product once', async () => {
     await receiveDevices([LAMP, NEW_PRODUCT, LAMP]);
+
     expect(fakeCloud.requests).toMatchObject([
       { url: `https://api.home/config/product/${LAMP}` },
       { url: `https://api.home/config/product/${NEW_PRODUCT}` },
@@ -64,6 +65,7 @@ describe('when the app reads the user’s devices from the cloud', () => {
 
   it('it requests and stores nothing for a device without a product', async () => {
     await receiveDevices([undefined]);
+
     expect(fakeCloud.requests).toEqual([]);
     expect(configs()).toEqual({});
   });
@@ -98,11 +100,13 @@ describe('when another phone changes the list of devices', () => {
 
   it('the app requests nothing if it knows all products', async () => {
     await receiveDevicesFromOtherPhone([LAMP]);
+
     expect(fakeCloud.requests).toEqual([]);
   });
 
   it('the app fetches the configuration of a new product', async () => {
     await receiveDevicesFromOtherPhone([LAMP, NEW_PRODUCT]);
+
     expect(configs()[NEW_PRODUCT]).toEqual(cloudConfig(NEW_PRODUCT));
   });
 
@@ -125,13 +129,14 @@ describe('if the cloud can’t be reached', () => {
 
   it('a new product gets an error in place of a configuration', () => {
     expect(configs()[NEW_PRODUCT]).toEqual({ productId: NEW_PRODUCT, error: true });
-    expect(typeOf(NEW_PRODUCT)).toBeUndefined();
+    expect(deviceTypeOf(NEW_PRODUCT)).toBeUndefined();
   });
 
   it('the next update replaces the error', async () => {
     fakeCloud.respond.mockImplementation(respondWithConfig);
     await updateConfigs();
-    expect(typeOf(NEW_PRODUCT)).toBe('light');
+
+    expect(deviceTypeOf(NEW_PRODUCT)).toBe('light');
   });
 });
 
@@ -153,23 +158,29 @@ it.each([
 });
 
 describe('a device whose product id is made up', () => {
+  const MADE_UP_IDS = ['../../../auth/profile', '__proto__'];
+
   beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: { message: 'no configuration' } }));
 
   it('can’t lead a request to another address', async () => {
-    await receiveDevices(['../../../auth/profile', '__proto__']);
+    await receiveDevices(MADE_UP_IDS);
+
     expect(fakeCloud.requests).toMatchObject([{ url: 'https://api.home/config/product/__proto__' }]);
   });
 
-  it.each(['../../../auth/profile', '__proto__'])(
-    'gets an error in place of a configuration, and other devices still get theirs: %s',
-    async (productId) => {
-      await receiveDevices([productId]);
-      expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
+  it.each(MADE_UP_IDS)('gets an error in place of a configuration: %s', async (productId) => {
+    await receiveDevices([productId]);
 
-      dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-      expect(typeOf(LAMP)).toBe('light');
-    },
-  );
+    expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
+  });
+
+  it.each(MADE_UP_IDS)('doesn’t keep other devices from getting theirs: %s', async (productId) => {
+    await receiveDevices([productId]);
+
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+
+    expect(deviceTypeOf(LAMP)).toBe('light');
+  });
 });
 
 const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
@@ -191,7 +202,7 @@ function devicesOf(productIds: (string | undefined)[]): DevicesState {
   return Object.fromEntries(devices.map((device) => [device.localDeviceId, device])) as DevicesState;
 }
 
-function typeOf(productId: string) {
+function deviceTypeOf(productId: string) {
   return getDeviceTypeByProductId(productId)(getState());
 }
 
