@@ -48,8 +48,15 @@ describe('on the tab of a lamp', () => {
 
     const NO_SCENE = '0';
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', color: GREEN.color, brightness: DEFAULT_BRIGHTNESS, mode: 'rgb', transitionTime },
-      { to: 'lamp', active_scene: NO_SCENE },
+      {
+        to: 'lamp',
+        type: 'request',
+        color: GREEN.color,
+        brightness: DEFAULT_BRIGHTNESS,
+        mode: 'rgb',
+        transitionTime,
+      },
+      { to: 'lamp', type: 'request', active_scene: NO_SCENE },
     ]);
     expect(setCounter).toHaveBeenCalledExactlyOnceWith(2);
   });
@@ -60,7 +67,7 @@ describe('on the tab of a lamp', () => {
     await presetButton(BLUE.label).click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
+      { to: 'lamp', type: 'request', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
     ]);
   });
 
@@ -93,8 +100,22 @@ describe('a preset that is pressed on the tab of a group', () => {
     await presetButton('4000 K').click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
-      { to: 'other-lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
+      {
+        to: 'lamp',
+        type: 'request',
+        temperature: 4000,
+        brightness: DEFAULT_BRIGHTNESS,
+        mode: 'cct',
+        transitionTime,
+      },
+      {
+        to: 'other-lamp',
+        type: 'request',
+        temperature: 4000,
+        brightness: DEFAULT_BRIGHTNESS,
+        mode: 'cct',
+        transitionTime,
+      },
     ]);
   });
 

@@ -290,8 +290,8 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     await button('Yes').click();
     await expect.poll(openScreen).toBe(Route.TAB);
     expect(home.takeSent()).toEqual([
-      { to: 'first lamp', active_scene: '0' },
-      { to: 'second lamp', active_scene: '0' },
+      { to: 'first lamp', type: 'request', active_scene: '0' },
+      { to: 'second lamp', type: 'request', active_scene: '0' },
     ]);
   });
 });

@@ -21,7 +21,9 @@ it('a lamp that the user removes keeps its port and channel', async () => {
 
   await lampSwitch.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
+  expect(home.takeSent()).toEqual([
+    { to: 'lamp', type: 'request', external: { mode: 'EXT_OFF', port: 80, channel: 2 } },
+  ]);
 });
 
 it('a lamp without music settings is added in the default mode, UDP', async () => {
@@ -29,5 +31,5 @@ it('a lamp without music settings is added in the default mode, UDP', async () =
 
   await lampSwitch.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP' } }]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', external: { mode: 'EXT_UDP' } }]);
 });
