@@ -22,37 +22,30 @@ function useGroupBrightness() {
   return { brightness, setBrightness, brightnessOfEachLamp, nameInMessages };
 }
 
-describe('useDeviceGroupState', () => {
-  it('returns the default while the lamps differ', () => {
+describe('the brightness of a group', () => {
+  it('is the one that all its lamps share, as soon as they have reported it', async () => {
     const group = drawHook(home, useGroupBrightness);
     expect(group.result.brightness).toBe('the default');
-  });
-
-  it('returns the name that the brightness has in messages', () => {
-    const group = drawHook(home, useGroupBrightness);
-    expect(group.result.nameInMessages).toBe('brightness');
-  });
-
-  it('returns the new brightness as soon as all lamps have reported it', async () => {
-    const group = drawHook(home, useGroupBrightness);
 
     await changeAndDraw(() => home.report('left', { brightness: { percentage: 70 } }));
 
     expect(group.result.brightness).toEqual({ percentage: 70 });
   });
 
-  it('returns the brightness of the right lamp while the left one is out of reach', async () => {
+  it('is the one of the right lamp while the left lamp is out of reach', async () => {
     const group = drawHook(home, useGroupBrightness);
 
     await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
 
-    expect(group.result.brightness).toEqual({ percentage: 70 });
-    expect(group.result.brightnessOfEachLamp).toEqual([
-      { localDeviceId: 'right', value: { percentage: 70 } },
-    ]);
+    expect(group.result).toEqual({
+      brightness: { percentage: 70 },
+      brightnessOfEachLamp: [{ localDeviceId: 'right', value: { percentage: 70 } }],
+      nameInMessages: 'brightness',
+      setBrightness: expect.any(Function),
+    });
   });
 
-  it('only sends a new brightness to lamps within reach', () => {
+  it('is only changed on lamps within reach', () => {
     home.connect('left', { status: 'unreachable' });
     const group = drawHook(home, useGroupBrightness);
 
@@ -62,13 +55,13 @@ describe('useDeviceGroupState', () => {
   });
 });
 
-describe('useCommandGroupState, for lamps that can only be reached through the cloud,', () => {
+describe('a command for a group whose lamps can only be reached through the cloud', () => {
   beforeEach(() => {
     home.connect('left', { type: 'cloud' });
     home.connect('right', { type: 'cloud' });
   });
 
-  it('sends no commands by default', async () => {
+  it('is not sent by default', async () => {
     const group = drawHook(home, () => useCommandGroupState('both'));
 
     const outcomes = await group.result.sendGroupCommand('routine', { action: 'list' });
@@ -77,7 +70,7 @@ describe('useCommandGroupState, for lamps that can only be reached through the c
     expect(home.takeSent()).toEqual([]);
   });
 
-  it('sends commands if the cloud is allowed', async () => {
+  it('is sent if the caller allows the cloud', async () => {
     const isLocalOnly = false;
     const group = drawHook(home, () => useCommandGroupState('both', isLocalOnly));
 

@@ -7,7 +7,7 @@ import { readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // The user changes up to three routines of two lamps, which fail at random. The same seed always leads to the same
-// events. A failed test prints the last ones.
+// events. A failed test prints the last ones, and what the lamps had stored before them.
 
 let home: TestHome;
 beforeEach(() => {
@@ -25,7 +25,7 @@ it.each(seeds)(
     const letHappen = createRandomEvents(seed, lamps);
 
     for (let round = 1; round <= 20; round++) {
-      const events: string[] = [];
+      const events = lamps.map(describeStored);
       for (let count = 1; count <= 20; count++) events.push(await letHappen());
 
       for (const lamp of lamps) {
@@ -44,6 +44,9 @@ it.each(seeds)(
 );
 
 const readRoutines = () => getRoutines(home.store.getState());
+
+const describeStored = ({ device, stored }: TestDevice): string =>
+  `At first, the lamp has stored ${JSON.stringify(stored)} (${device.localDeviceId}).`;
 
 /** Returns the commands that a lamp should have stored according to the app, by slot. */
 function getCommandsInApp(lamp: string): Record<number, string> {

@@ -64,6 +64,11 @@ it('a lamp loses routines that were removed, switched off or moved to another la
   await checkAndCorrect(listSlots(lamp));
 
   expect(getSlots(lamp)).toEqual([201]);
+  expect(lamp.takeCommands()).toEqual(['list', 'delete 202', 'delete 203', 'delete 204']);
+  expect(home.record('lamp')).toMatchObject({
+    routinesRequireUpdate: [],
+    routinesRequireUpdateSince: undefined,
+  });
 });
 
 it('a lamp loses timers that have ended, but keeps running ones', async () => {
@@ -119,7 +124,7 @@ describe('if another phone has changed the lamp,', () => {
     void check(listSlots(lamp));
     await home.pass(5000);
     const routines = [createWakeupRoutine(['lamp'], { id: 201 })];
-    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+    home.saveInCloud({ routines });
     await home.pass(60_000);
 
     expect(getSlots(lamp)).toEqual([201]);
@@ -128,14 +133,14 @@ describe('if another phone has changed the lamp,', () => {
   it('a routine that was replaced while the cloud was down doesn’t come back', async () => {
     storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
     fillSlots(lamp, 202); // in place of 201
-    home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
+    home.breakCloud();
 
     void check(listSlots(lamp));
     await home.pass(60_000);
     expect(getSlots(lamp)).toEqual([202]);
 
     const routines = [createWakeupRoutine(['lamp'], { id: 202 })];
-    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+    home.saveInCloud({ routines });
     await home.pass(60_000);
     expect(getSlots(lamp)).toEqual([202]);
   });

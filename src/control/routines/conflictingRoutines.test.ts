@@ -1,15 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
-import { queueCheck } from './slotQueue';
-import { createRoutine, removeRoutine } from './testing/userRoutines';
+import { queueCheck, readQueue } from './slotQueue';
+import { createRoutine, noteUnsaved, removeRoutine } from './testing/userRoutines';
 
+// This file is about several phones. Lamps that fail are in `routinesOfFailingLamps`, and lamps that come back are in
+// `routinesOfAbsentLamps`.
+//
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
 
@@ -48,7 +51,7 @@ it('a lamp stores a routine under its new number if another phone has used the o
 it('a lamp keeps an unknown routine that another phone has just added', async () => {
   const newRoutine = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
   lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }));
-  home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines: [routine, newRoutine] });
+  home.saveInCloud({ routines: [routine, newRoutine] });
 
   queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
   await home.pass(5000);
@@ -61,7 +64,7 @@ it('a lamp keeps an unknown routine that another phone has just added', async ()
 
 it('a lamp loses a removed routine, however often another phone sends it again', async () => {
   removeRoutine(routine);
-  noteUnsaved('removed'); // So the other phone still has the routine.
+  noteUnsaved(routine, 'removed'); // So the other phone still has the routine.
   await home.pass(15_000); // Usually, the cloud has got a removal by then.
 
   lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
@@ -79,9 +82,22 @@ it('a lamp loses a removed routine, however often another phone sends it again',
   expect(lamp.stored).toEqual({});
 });
 
+it('a lamp loses a routine that was switched off on a phone whose clock is an hour fast', async () => {
+  home.store.dispatch(routineActions.updateRoutine({ ...routine, isEnabled: false }));
+  const queueOfThatPhone = {
+    routinesRequireUpdate: [201],
+    routinesRequireUpdateSince: Date.now() + 3_600_000,
+  };
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...queueOfThatPhone }));
+  await home.pass(5000);
+
+  expect(lamp.stored).toEqual({});
+  expect(readQueue('lamp')).toEqual([]);
+});
+
 describe('a routine that another phone has deleted from the lamp', () => {
   it('is sent again if the other phone didn’t know that the user had just added it', async () => {
-    noteUnsaved('new');
+    noteUnsaved(routine, 'new');
 
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);
@@ -91,7 +107,7 @@ describe('a routine that another phone has deleted from the lamp', () => {
   });
 
   it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
-    noteUnsaved('new');
+    noteUnsaved(routine, 'new');
     home.connect(lamp, { status: 'unreachable' });
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);
@@ -112,8 +128,3 @@ describe('a routine that another phone has deleted from the lamp', () => {
     expect(lamp.stored).toEqual({});
   });
 });
-
-/** Records that the cloud doesn't know yet that the user has added or removed the routine. */
-function noteUnsaved(kind: 'new' | 'removed'): void {
-  home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: { 201: { kind, parts: {} } } }));
-}

@@ -101,7 +101,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
     receive(start);
 
     await home.pass(running.runningUntil! - Date.now());
-    home.syncDataFromCloud.mockResolvedValue({ configuration: {} });
+    home.saveInCloud({});
     applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
     expect(hallLamp.executed).toEqual([]);
 
@@ -188,7 +188,7 @@ describe('a timer that the user has started on this phone', () => {
     const stop = reportOf(tea);
     const newStart = reportOf(startOn(hallLamp), { at: Date.now() + 1 });
 
-    home.syncDataFromCloud.mockResolvedValue(newStart);
+    home.saveInCloud(newStart);
     applyReceivedSettings(stop); // The report of the new start is still on its way.
     await home.pass(5000);
 
@@ -213,13 +213,13 @@ describe('a timer whose number has changed from 5 to 6', () => {
 
   it('can be stopped before its lamp has got the new number', async () => {
     const renumberedTea = { ...startOn(hallLamp), id: 6 };
-    home.syncDataFromCloud.mockRejectedValue(new Error('offline')); // The app has to read the cloud first.
+    home.breakCloud(); // The app has to read the cloud first.
     storeInApp(renumberedTea);
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.pass(1000);
 
     storeInApp({ ...renumberedTea, runningUntil: 0, savedDevices: [] });
-    home.syncDataFromCloud.mockResolvedValue({ configuration: {} });
+    home.saveInCloud({});
     await home.pass(10_000);
 
     expect(hallLamp.stored).toEqual({});
@@ -246,7 +246,7 @@ const reportOf = (timer: Timer, { at = Date.now() } = {}) => ({
 
 /** Receives a report that has also been saved in the cloud. */
 function receive(report: ReturnType<typeof reportOf>): void {
-  home.syncDataFromCloud.mockResolvedValue(report);
+  home.saveInCloud(report);
   applyReceivedSettings(report);
 }
 

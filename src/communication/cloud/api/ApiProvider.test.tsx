@@ -19,6 +19,7 @@ import { noteRefusedLogin } from './refusedLogin';
 const requestProfile = vi.spyOn(authService, 'profile');
 const requestEffects = vi.spyOn(cloudService, 'getEffects');
 const handleLogout = vi.fn();
+const usualTimeouts = { ...connectionTimeouts };
 
 /** The API that the app gives to its screens. */
 let api: CloudApi;
@@ -28,7 +29,7 @@ function Screen() {
 }
 
 beforeEach(() => {
-  vi.clearAllMocks();
+  vi.resetAllMocks();
   renderInKit(
     <Provider store={createTestStore([accountSlice])}>
       <AlertProvider>
@@ -43,6 +44,7 @@ beforeEach(() => {
 afterEach(() => {
   dispatch(accountActions.logout()); // forgets the refused token
   useDialogs.setState({ dialogs: [] });
+  Object.assign(connectionTimeouts, usualTimeouts);
 });
 
 it('the requests of a screen contain the token of the user who has logged in', async () => {

@@ -1,29 +1,16 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import * as environment from '#/core/environment';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import * as locale from '#/i18n/locale';
-import { requestsToDevice } from '../testing/requestsToDevice';
 import { cloudHealthCheck } from './cloudHealthCheck';
-import { type CloudApi, createCloudApi } from './createCloudApi';
+import { createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
 
 // Each request contains a user's token, which says whose home it is for. Kim's token is "kim", and Robin's is "robin".
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
-vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
-vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
-
-type Send = (api: CloudApi) => Promise<unknown>;
 
 /** The token of the user who is logged in. */
 let accountToken: string;
 /** Creates the API that a new screen gets, or a new connection to a device. A screen gets another one after a login. */
-const createApi = () =>
-  createCloudApi({
-    boundToken: accountToken,
-    readAccountToken: () => accountToken,
-    show: () => {},
-    handleLogout: () => {},
-  });
+const createApi = () => createTestApi(() => accountToken);
 const sentToken = () => fakeCloud.requests.at(-1)!.headers?.Authorization;
 
 beforeEach(() => {

@@ -1,3 +1,4 @@
+import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { routineCommands } from '../routineCommands';
@@ -27,4 +28,9 @@ export function removeRoutine(routine: Routine): void {
 export function switchOffRoutine(routine: Routine): void {
   dispatch(routineActions.updateRoutine({ ...routine, isEnabled: false }));
   routineCommands.deleteRoutineFromAllDevices(routine);
+}
+
+/** Records that the cloud doesn't know yet that the user has created or removed a routine. */
+export function noteUnsaved({ id }: Routine, kind: 'new' | 'removed'): void {
+  dispatch(settingsSyncActions.noteOwnChanges({ routines: { [id]: { kind, parts: {} } } }));
 }

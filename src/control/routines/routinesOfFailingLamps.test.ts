@@ -7,6 +7,9 @@ import { routineCommands } from './routineCommands';
 import { queueUserChange, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
+// This file is about lamps in reach that are busy or full, or don't answer. Lamps that come back are in
+// `routinesOfAbsentLamps`, and disagreements between phones are in `conflictingRoutines`.
+//
 // Lamps run routines themselves, so each change has to reach them. What a lamp hasn't got yet is in its queue, and the
 // worker goes through the queues. The wakeup routine has the number 201, and lamps store it in slot 201.
 
@@ -20,11 +23,10 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 const ONE_MINUTE = 60_000;
-const storeInApp = (routine: Routine) => home.store.dispatch(routineActions.updateRoutine(routine));
 
 /** Stores a routine that the lamp hasn't got yet, and queues it for the lamp. */
 function queueRoutine(routine: Routine): void {
-  storeInApp(routine);
+  home.store.dispatch(routineActions.updateRoutine(routine));
   queueUserChange('lamp', routine.id);
 }
 
@@ -143,44 +145,11 @@ describe('a routine that changes while its lamp is busy', () => {
   });
 });
 
-describe('a routine that doesn’t belong on the lamp', () => {
-  it.each([
-    ['was removed', () => {}],
-    ['was switched off', () => storeInApp(createWakeupRoutine(['lamp'], { isEnabled: false }))],
-    ['is for another lamp', () => storeInApp(createWakeupRoutine(['other']))],
-  ])('is deleted if it %s', async (_, changeInApp) => {
-    lamp.fillSlot(201, wakeupRoutineCommands());
-    changeInApp();
-    queueUserChange('lamp', 201);
-    await home.pass(5000);
+it('a removed routine leaves the queue even if the lamp no longer has it', async () => {
+  queueUserChange('lamp', 201);
+  await home.pass(5000);
 
-    expect(lamp.stored).toEqual({});
-    expect(lamp.takeCommands()).not.toContain('put 201');
-    expect(home.record('lamp')).toMatchObject({
-      routinesRequireUpdate: [],
-      routinesRequireUpdateSince: undefined,
-    });
-  });
-
-  it('leaves the queue even if the lamp no longer has it', async () => {
-    queueUserChange('lamp', 201);
-    await home.pass(5000);
-    expect(readQueue('lamp')).toEqual([]);
-  });
-
-  it('is deleted even if it was switched off on a phone whose clock is fast', async () => {
-    lamp.fillSlot(201, wakeupRoutineCommands());
-    storeInApp(createWakeupRoutine(['lamp'], { isEnabled: false }));
-    const queueOfThatPhone = {
-      routinesRequireUpdate: [201],
-      routinesRequireUpdateSince: Date.now() + 60 * ONE_MINUTE,
-    };
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...queueOfThatPhone }));
-    await home.pass(5000);
-
-    expect(lamp.stored).toEqual({});
-    expect(readQueue('lamp')).toEqual([]);
-  });
+  expect(readQueue('lamp')).toEqual([]);
 });
 
 describe('a lamp with a single slot', () => {

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
-import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
+import { createRoutine, editRoutine, noteUnsaved, removeRoutine } from './testing/userRoutines';
 
+// This file is about lamps that were out of reach. Lamps that are in reach, but fail, are in `routinesOfFailingLamps`.
+//
 // If the user changes a routine while its lamp is out of reach, the change is queued, and the lamp gets it later. The
 // cloud contains the routines of all phones, so the app reads it first if another phone may have changed the routine.
 
@@ -25,7 +26,6 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-const breakCloud = () => home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
 const restartApp = () => home.startRoutineWorker();
 
 it('a lamp that comes back gets the new time of a routine within three seconds', async () => {
@@ -69,23 +69,22 @@ describe('after a restart of the app, a lamp that comes back', () => {
 
   it('keeps a removed routine until the app has read the cloud, as another phone may have added it again', async () => {
     removeRoutine(routine);
-    breakCloud();
+    home.breakCloud();
     restartApp();
 
     home.connect(lamp);
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual(SIX_O_CLOCK);
 
-    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines: [] }); // No phone has added it again.
+    home.saveInCloud({ routines: [] }); // No phone has added it again.
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual({});
   });
 
   it('loses a removed routine without the cloud if no other phone can know of the removal', async () => {
     removeRoutine(routine);
-    const unsavedRemoval = { 201: { kind: 'removed' as const, parts: {} } };
-    home.store.dispatch(settingsSyncActions.noteOwnChanges({ routines: unsavedRemoval }));
-    breakCloud();
+    noteUnsaved(routine, 'removed');
+    home.breakCloud();
     restartApp();
 
     home.connect(lamp);
@@ -105,7 +104,7 @@ describe('while the cloud is down, a lamp that comes back loses a removed routin
   }
 
   it('if the app hasn’t been restarted since', async () => {
-    breakCloud();
+    home.breakCloud();
     await removeRoutineWhileLampIsAway();
 
     expect(lamp.stored).toEqual({});
@@ -113,7 +112,7 @@ describe('while the cloud is down, a lamp that comes back loses a removed routin
   });
 
   it('even if an earlier check of the routine is still waiting for the cloud', async () => {
-    breakCloud();
+    home.breakCloud();
     queueCheck('lamp', 201);
     await home.pass(ONE_MINUTE);
     await removeRoutineWhileLampIsAway();

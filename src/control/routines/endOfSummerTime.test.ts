@@ -1,18 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange } from './slotQueue';
-import { createRoutine, editRoutine } from './testing/userRoutines';
+import { createRoutine, noteUnsaved } from './testing/userRoutines';
 
-/*
- * Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
- * got at its setup. A rule only has whole hours, and some are outdated. So a lamp gets the time that its clock will show
- * when it is 06:30 at home.
- */
+// Lamps run routines by their own clocks, some of which ignore the end of summer time (see `routineTimes`). So these lamps
+// have to get their routines again with another time.
 
 const FIRST_GENERATION = { hardwareRevision: '1' };
 const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
@@ -30,10 +26,9 @@ afterEach(async () => {
   vi.unstubAllEnvs();
 });
 
-async function addRoutineForHalfPastSix(...lamps: string[]): Promise<Routine> {
-  const routine = createRoutine(createWakeupRoutine(lamps, { id: 201, hour: 6, minute: 30 }));
+async function addRoutineForHalfPastSix(): Promise<void> {
+  createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
   await home.untilAnswered();
-  return routine;
 }
 
 function startAppAt(time: string, { minutesThatPhoneIsSlow = 0 } = {}): void {
@@ -42,61 +37,6 @@ function startAppAt(time: string, { minutesThatPhoneIsSlow = 0 } = {}): void {
   updateCloudTime(new Date(time).toUTCString(), phoneTime);
   home.startRoutineWorker();
 }
-
-describe('in June, and while the phone is in New York, lamps get the right time for 06:30', () => {
-  beforeEach(() => void vi.stubEnv('TZ', 'America/New_York'));
-
-  it.each([
-    ['Berlin, where the rule is right', { zone: BERLIN, older: { hour: 4 }, newer: { hour: 6 } }],
-    ['Cairo, where the rule lacks summer time', { zone: CAIRO, older: { hour: 3 }, newer: { hour: 5 } }],
-    [
-      'Mexico City, where the rule still has summer time',
-      {
-        zone: { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' },
-        older: { hour: 12 },
-        newer: { hour: 7 },
-      },
-    ],
-    [
-      'Kolkata, where the rule lacks half an hour',
-      {
-        zone: { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' },
-        older: { hour: 1, minute: 0 },
-        newer: { hour: 6, minute: 0 },
-      },
-    ],
-    [
-      'a zone without a rule, where lamps have got the one of Berlin',
-      {
-        zone: { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone }, // 5 hours ahead of UTC
-        older: { hour: 1 },
-        newer: { hour: 3 },
-      },
-    ],
-  ])('in %s', async (_, { zone, older, newer }) => {
-    const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...zone });
-    const newerLamp = home.addDevice('newer', zone);
-
-    await addRoutineForHalfPastSix('older', 'newer');
-
-    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands(older) });
-    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands(newer) });
-  });
-
-  it.each([
-    ['only the rule', { fields: { timezone: BERLIN.timezone }, otherDevice: CAIRO }],
-    ['no time zone, if another device has one', { fields: {}, otherDevice: BERLIN }],
-  ])('in Berlin, even if another app has stored %s', async (_, { fields, otherDevice }) => {
-    home.addDevice('other', otherDevice);
-    const olderLamp = home.addDevice('older', { ...FIRST_GENERATION, ...fields });
-    const newerLamp = home.addDevice('newer', fields);
-
-    await addRoutineForHalfPastSix('older', 'newer');
-
-    expect(olderLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 4 }) });
-    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
-  });
-});
 
 describe.each([
   ['a lamp of the first generation in Cairo', { fields: FIRST_GENERATION, summer: 3, winter: 4 }],
@@ -108,25 +48,11 @@ describe.each([
     lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
   });
 
-  it('keeps its routine while the phone travels, and then gets a new time correctly', async () => {
-    const routine = await addRoutineForHalfPastSix('lamp');
-    lamp.takeCommands();
-
-    vi.stubEnv('TZ', 'America/New_York');
-    home.startRoutineWorker();
-    await home.pass(ONE_HOUR);
-    expect(lamp.takeCommands()).toEqual([]);
-
-    editRoutine(routine, { hour: 7 });
-    await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer + 1 }) });
-  });
-
   it('gets its routine again when summer time ends, but only once', async () => {
     const isOff = createWakeupRoutine(['lamp'], { id: 202, isEnabled: false });
     const isForOtherLamp = createWakeupRoutine(['other lamp'], { id: 203 });
     for (const routine of [isOff, isForOtherLamp]) home.store.dispatch(routineActions.addRoutine(routine));
-    await addRoutineForHalfPastSix('lamp');
+    await addRoutineForHalfPastSix();
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: summer }) });
     lamp.takeCommands();
 
@@ -140,7 +66,7 @@ describe.each([
   });
 
   it('gets its routine again in winter if it has been out of reach since summer', async () => {
-    await addRoutineForHalfPastSix('lamp');
+    await addRoutineForHalfPastSix();
     home.connect(lamp, { status: 'unreachable' });
     startAppAt('2026-12-01');
     await home.pass(ONE_HOUR);
@@ -158,7 +84,7 @@ describe('a lamp of the first generation in Berlin', () => {
   let lamp: TestDevice;
   beforeEach(async () => {
     lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
-    await addRoutineForHalfPastSix('lamp');
+    await addRoutineForHalfPastSix();
     expect(lamp.stored).toEqual(IN_SUMMER);
   });
 
@@ -187,7 +113,7 @@ describe('a lamp of the first generation in Berlin', () => {
     const routine = home.store.getState().routines[201]!;
     lamp.fillSlot(202, wakeupRoutineCommands({ hour: 4 }));
     const routines = [routine, { ...routine, id: 202 }];
-    home.syncDataFromCloud.mockResolvedValue({ configuration: {}, routines });
+    home.saveInCloud({ routines });
 
     startAppAt('2026-12-01');
     await home.pass(5000);
@@ -198,10 +124,7 @@ describe('a lamp of the first generation in Berlin', () => {
   it('keeps its routine if another phone has sent the new time while this app was closed', async () => {
     lamp.fillSlot(201, wakeupRoutineCommands({ hour: 5 }));
     lamp.takeCommands();
-    home.syncDataFromCloud.mockImplementation(async () => ({
-      configuration: {},
-      devices: [{ ...home.record('lamp'), clockLag: 60 }],
-    }));
+    home.saveInCloud({ devices: [{ ...home.record('lamp'), clockLag: 60 }] });
 
     startAppAt('2026-12-01');
     await home.pass(ONE_HOUR);
@@ -210,10 +133,8 @@ describe('a lamp of the first generation in Berlin', () => {
   });
 
   it('gets its routine again while the cloud is down if only this phone has the routine', async () => {
-    home.store.dispatch(
-      settingsSyncActions.noteOwnChanges({ routines: { 201: { kind: 'new', parts: {} } } }),
-    );
-    home.syncDataFromCloud.mockRejectedValue(new Error('offline'));
+    noteUnsaved(home.store.getState().routines[201]!, 'new');
+    home.breakCloud();
 
     startAppAt('2026-12-01');
     await home.pass(5000);
@@ -240,7 +161,7 @@ describe('a lamp of the first generation in Berlin', () => {
 
 it('a newer lamp in Berlin gets nothing when summer time ends, because its clock is right', async () => {
   const lamp = home.addDevice('lamp', BERLIN);
-  await addRoutineForHalfPastSix('lamp');
+  await addRoutineForHalfPastSix();
   lamp.takeCommands();
 
   startAppAt('2026-10-25T00:59Z');
