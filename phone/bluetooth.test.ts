@@ -27,24 +27,15 @@ it.each([
   ['an error that is no text', '{"id":1,"error":{}}'],
   ['a setup status that is no number', '{"provisioning":"5"}'],
 ])('the phone disconnects a device that sends %s', async (_what, invalidLine) => {
-  const { phone, deviceEvents } = await startPhoneNearDevice({ respondsWith: [invalidLine] });
-  await phone.bluetoothConnect('lamp');
-
-  await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('invalid message');
-
-  await expect.poll(() => deviceEvents).toEqual(['connected', 'disconnected']);
-  await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('No device');
-});
-
-it('a setup status is ignored if it follows an invalid line', async () => {
-  const respondsWith = ['hello', SETUP_STATUS];
+  const respondsWith = [invalidLine, SETUP_STATUS];
   const { phone, deviceEvents, onSetupStatus } = await startPhoneNearDevice({ respondsWith });
   await phone.bluetoothConnect('lamp');
 
   await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('invalid message');
 
   await expect.poll(() => deviceEvents).toEqual(['connected', 'disconnected']);
-  expect(onSetupStatus).not.toHaveBeenCalled();
+  await expect(phone.bluetoothSend('any-endpoint', 'any text')).rejects.toThrow('No device');
+  expect(onSetupStatus).not.toHaveBeenCalled(); // the phone ignores all later lines
 });
 
 it('a connection that opens only after the user has cancelled is closed', async () => {

@@ -70,7 +70,7 @@ describe('the phone still answers a page of the app that has sent', () => {
 
     page.send(invalidMessage);
 
-    expect(await call(page, 'facts')).toMatchObject({ i: 'any-call', r: { hasCamera: true } });
+    expect(await call(page, 'facts')).toMatchObject({ hasCamera: true });
   });
 });
 
@@ -121,9 +121,12 @@ async function receive(page: WebSocket) {
   return unpack(bytes);
 }
 
-function call(page: WebSocket, method: string, ...args: unknown[]) {
+/** Resolves to the result. Rejects if the phone sends anything else first. */
+async function call(page: WebSocket, method: string, ...args: unknown[]) {
   page.send(pack({ t: 'q', i: 'any-call', m: method, a: args }));
-  return receive(page);
+  const answer = await receive(page);
+  expect(answer).toMatchObject({ i: 'any-call' });
+  return answer.r;
 }
 
 /** Starts a lamp that answers all searches over mDNS until the test ends. */

@@ -12,7 +12,7 @@ const SETTING_THAT_STARTS_SCRIPT = '"><script>x</script>&';
 const PICTURE_PATH = '/documents/a%20b%2C%C3%BC.jpg';
 
 /** With this header, other websites can't show an answer. */
-const headers = { 'cross-origin-resource-policy': 'same-origin' };
+const HIDDEN_FROM_WEBSITES = { 'cross-origin-resource-policy': 'same-origin' };
 
 let phone: PhoneWithApp;
 beforeAll(async () => {
@@ -47,7 +47,11 @@ it('the page can load a new token', async () => {
 });
 
 it('a document is served, but other websites can’t show it', async () => {
-  expect(await phone.get(PICTURE_PATH)).toMatchObject({ status: 200, body: 'picture', headers });
+  expect(await phone.get(PICTURE_PATH)).toMatchObject({
+    status: 200,
+    body: 'picture',
+    headers: HIDDEN_FROM_WEBSITES,
+  });
 });
 
 // Attackers can make the name of their website resolve to this machine, to read the phone's answers.
@@ -72,7 +76,7 @@ it.each([
 ])('no file is found at %s', async (path) => {
   const body = expect.stringContaining('no such file');
 
-  expect(await phone.get(path)).toMatchObject({ status: 404, body, headers });
+  expect(await phone.get(path)).toMatchObject({ status: 404, body, headers: HIDDEN_FROM_WEBSITES });
 });
 
 it.each(['/documents/..%2f..%2fprivate.jpg', '/documents/link-to-parent/private.jpg'])(
@@ -80,7 +84,7 @@ it.each(['/documents/..%2f..%2fprivate.jpg', '/documents/link-to-parent/private.
   async (path) => {
     const body = expect.stringContaining('documents folder');
 
-    expect(await phone.get(path)).toMatchObject({ status: 400, body, headers });
+    expect(await phone.get(path)).toMatchObject({ status: 400, body, headers: HIDDEN_FROM_WEBSITES });
   },
 );
 
@@ -88,7 +92,7 @@ it.each(['/documents/..%2f..%2fprivate.jpg', '/documents/link-to-parent/private.
 const PATH_OF_INVALID_URL = '*[';
 
 it.each(['/documents/%', PATH_OF_INVALID_URL])('the invalid path %s is refused', async (path) => {
-  expect(await phone.get(path)).toMatchObject({ status: 400, headers });
+  expect(await phone.get(path)).toMatchObject({ status: 400, headers: HIDDEN_FROM_WEBSITES });
 });
 
 it('a WebSocket with an invalid path gets an answer, too', async () => {

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { openIncoming } from './durableFiles.ts';
 import { openKeyValueFiles } from './keyValueFiles.ts';
+import { createLongValue } from './testing/createLongValue.ts';
 
 let folder: string;
 beforeEach(async () => {
@@ -25,10 +26,11 @@ it.each([
 
     const incoming = await openIncoming(join(folder, 'incoming'));
     const files = await openKeyValueFiles(join(folder, 'storage'), incoming);
-    const value = Buffer.from((await files.get('app', 'state'))!);
+    const stored = await files.get('app', 'state');
+    expect(stored).not.toBeNull();
+    const value = Buffer.from(stored!);
     const number = Number.parseInt(value.toString('utf8', 0, 20), 10);
-    const completeValue = Buffer.alloc(20_000_000, `${number} `); // as storeValues.ts has stored it
-    expect(value.equals(completeValue)).toBe(true); // `toEqual` would print millions of characters
+    expect(value.equals(createLongValue(number))).toBe(true); // `toEqual` would print millions of characters
     expect(number).toBeGreaterThanOrEqual(lastConfirmed);
     expect(await readdir(join(folder, 'incoming'))).toEqual([]);
   },

@@ -16,10 +16,14 @@ describe('a lamp that is connected to the page', () => {
   // After a normal end, the lamp would still carry out old commands that are on their way.
   it('gets a reset when the page closes the connection', async () => {
     const { lamp, phone, connectionId } = await connectLamp(createPage({ tcpClosed() {} }));
+    const end = once(lamp, 'close').then(
+      () => 'normal end',
+      ({ code }) => code,
+    );
 
     await phone.tcpDestroy(connectionId);
 
-    await expect(once(lamp, 'close')).rejects.toMatchObject({ code: 'ECONNRESET' });
+    expect(await end).toBe('ECONNRESET');
   });
 
   it('can’t fill the phone’s memory while the page is busy', async () => {

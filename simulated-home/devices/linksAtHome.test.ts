@@ -81,7 +81,7 @@ describe('a lamp of the first generation', () => {
       const isFromLamp = address === lamp.address && String(message) === 'PMR-SYN';
       if (isFromLamp) broadcaster.send('PMR-ACK', port, address);
     });
-    const nextConnection = acceptLamp();
+    const nextConnection = acceptLamp(phone, lamp);
     await lamp.plugIn();
     const newConnection = await nextConnection;
     listener.close();
@@ -94,37 +94,7 @@ describe('a lamp of the first generation', () => {
   function broadcastIdAndAcceptLamp() {
     const idOfAnotherLamp = 'ffffffffffff';
     broadcaster.send(`PMR-SYN;${idOfAnotherLamp},${lamp.deviceId}`, BROADCAST_PORT, BROADCAST_ADDRESS);
-    return acceptLamp();
-  }
-
-  /** Accepts a lamp's connection as described in docs/devices.md, "The encrypted link". */
-  async function acceptLamp() {
-    const [socket] = await once(phone, 'connection');
-    onTestFinished(() => socket.destroy());
-    const frames = readFrames(socket);
-    const { payload: ident } = (await frames.next()).value!;
-    const bytesOfPhone = randomBytes(8);
-    socket.write(encodeFrame(FrameType.iv, bytesOfPhone));
-    const { payload: bytesOfLamp } = (await frames.next()).value!;
-
-    const { aesKey } = lamp.record;
-    const encryption = new CipherChain(aesKey, Buffer.concat([bytesOfPhone, bytesOfLamp]));
-    const decryption = new CipherChain(aesKey, Buffer.concat([bytesOfLamp, bytesOfPhone]));
-    return {
-      ident: JSON.parse(String(ident)).ident,
-      send: (message: object) =>
-        socket.write(encodeFrame(FrameType.encrypted, encryption.encrypt(JSON.stringify(message)))),
-      /** Resolves to the lamp's next message. Undefined if the lamp closes the connection instead. */
-      async receive() {
-        const { value: frame } = await frames.next();
-        return frame && JSON.parse(decryption.decrypt(frame.payload));
-      },
-    };
-  }
-
-  async function* readFrames(socket: Socket) {
-    const reader = new FrameReader();
-    for await (const chunk of socket) yield* reader.push(chunk);
+    return acceptLamp(phone, lamp);
   }
 });
 
@@ -157,3 +127,33 @@ describe('a newer lamp', () => {
     expect(lamp.state.brightness).toEqual({ percentage: 50 });
   });
 });
+
+/** Accepts a lamp's connection as described in docs/devices.md, "The encrypted link". */
+async function acceptLamp(phone: Server, lamp: SimulatedDevice) {
+  const [socket] = await once(phone, 'connection');
+  onTestFinished(() => socket.destroy());
+  const frames = readFrames(socket);
+  const { payload: ident } = (await frames.next()).value!;
+  const bytesOfPhone = randomBytes(8);
+  socket.write(encodeFrame(FrameType.iv, bytesOfPhone));
+  const { payload: bytesOfLamp } = (await frames.next()).value!;
+
+  const { aesKey } = lamp.record;
+  const encryption = new CipherChain(aesKey, Buffer.concat([bytesOfPhone, bytesOfLamp]));
+  const decryption = new CipherChain(aesKey, Buffer.concat([bytesOfLamp, bytesOfPhone]));
+  return {
+    ident: JSON.parse(String(ident)).ident,
+    send: (message: object) =>
+      socket.write(encodeFrame(FrameType.encrypted, encryption.encrypt(JSON.stringify(message)))),
+    /** Resolves to the lamp's next message. Undefined if the lamp closes the connection instead. */
+    async receive() {
+      const { value: frame } = await frames.next();
+      return frame && JSON.parse(decryption.decrypt(frame.payload));
+    },
+  };
+}
+
+async function* readFrames(socket: Socket) {
+  const reader = new FrameReader();
+  for await (const chunk of socket) yield* reader.push(chunk);
+}

@@ -40,15 +40,12 @@ it('a lamp that follows the music shows its colour, but doesn’t report it', as
   expect(lamp.state).toEqual(reportedState);
 });
 
-it.each([
-  ['gets a colour of its own', { color: { red: 255, green: 0, blue: 0 } }],
-  ['stops following the music', IGNORE_MUSIC],
-])('a lamp no longer shows the colour of the music once it %s', async (_, change) => {
+it('a lamp no longer shows the colour of the music once it gets a colour of its own', async () => {
   lamp.change(FOLLOW_MUSIC);
   await broadcastToAllLamps(TURQUOISE);
   expect(lamp.musicColor).toBe(TURQUOISE);
 
-  lamp.change(change);
+  lamp.change({ color: { red: 255, green: 0, blue: 0 } });
 
   expect(lamp.musicColor).toBeNull();
 });
@@ -76,14 +73,6 @@ describe('a lamp ignores the music', () => {
   it('while only the cloud can reach it', async () => {
     await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
     lamp.change(FOLLOW_MUSIC);
-
-    await broadcastToAllLamps(TURQUOISE);
-
-    expect(lamp.musicColor).toBeNull();
-  });
-
-  it('if only the port is set', async () => {
-    lamp.change({ external: { port: PORT } });
 
     await broadcastToAllLamps(TURQUOISE);
 

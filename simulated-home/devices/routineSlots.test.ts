@@ -144,16 +144,19 @@ describe('a scene', () => {
 });
 
 describe('a stop', () => {
-  const ENDED = ['scene 204', 'scene ends'];
-  const NOT_ENDED = ['scene 204', 's 0', 'scene ends']; // switches the lamp off after a second
+  const STOPPED = ['scene 204', 'scene ends'];
+  const PLAYED_TO_END = ['scene 204', 's 0', 'scene ends']; // switches the lamp off after a second
 
   it.each([
     [
       'ends the scene that it names, even if a routine plays it',
-      { slot: '201', stopped: '204', expected: ENDED },
+      { slot: '201', stopped: '204', expected: STOPPED },
     ],
-    ['ends no other scene in the same slot', { slot: '0', stopped: '205', expected: NOT_ENDED }],
-    ['ends any script in its slot if it names no scene', { slot: '0', stopped: undefined, expected: ENDED }],
+    ['ends no other scene in the same slot', { slot: '0', stopped: '205', expected: PLAYED_TO_END }],
+    [
+      'ends any script in its slot if it names no scene',
+      { slot: '0', stopped: undefined, expected: STOPPED },
+    ],
   ])('%s', (_, { slot, stopped, expected }) => {
     put(slot, 'p 1000;s 0;', '204');
     slots.handle({ action: 'start', id: slot });

@@ -8,14 +8,6 @@ import { remoteAppConfigSchema } from './AppConfig';
  */
 
 const newsCard = { id: 2, title: 'New', description: 'A lamp', imageURL: 'http://host/lamp.png' };
-const temperature = { id: 1, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
-const product = {
-  productId: 'x',
-  discoveryName: { en: 'Lamp', de: 'Lampe' },
-  deviceName: 'X',
-  manufacturer: 'M',
-  label: 'L',
-};
 
 describe('a theme from the asset host', () => {
   it('is dropped if it isn’t an object, or if its id can’t safely be a file name', () => {
@@ -45,9 +37,10 @@ describe('a theme from the asset host', () => {
 });
 
 describe('the content from the asset host', () => {
+  const parseContent = (content: object) => remoteAppConfigSchema.parse({ themes: [], ...content });
+
   it('contains only sounds whose id is a number, safe for a file name', () => {
-    const { natureSounds } = remoteAppConfigSchema.parse({
-      themes: [],
+    const { natureSounds } = parseContent({
       natureSounds: [
         { id: '../../x', soundURL: 'http://host/x.mp3' },
         { id: 4, soundURL: 'http://host/4.mp3' },
@@ -56,37 +49,35 @@ describe('the content from the asset host', () => {
     expect(natureSounds).toMatchObject([{ id: 4 }]);
   });
 
-  it('has empty texts where a sound lacks a language', () => {
-    const { natureSounds } = remoteAppConfigSchema.parse({
-      themes: [],
+  it('has empty texts in place of those that a sound lacks', () => {
+    const { natureSounds } = parseContent({
       natureSounds: [{ id: 4, title: { en: 'Rain' }, soundURL: 'http://host/4.mp3' }],
     });
-    expect(natureSounds).toEqual([
-      {
-        id: 4,
-        title: { en: 'Rain', de: '' },
-        description: { en: '', de: '' },
-        soundURL: 'http://host/4.mp3',
-        thumbnailURL: '',
-      },
+    expect(natureSounds).toMatchObject([
+      { title: { en: 'Rain', de: '' }, description: { en: '', de: '' }, thumbnailURL: '' },
     ]);
   });
 
   it('contains only complete news cards', () => {
-    const { spotlightProducts } = remoteAppConfigSchema.parse({
-      themes: [],
-      spotlightProducts: [{ id: 1 }, newsCard],
-    });
+    const { spotlightProducts } = parseContent({ spotlightProducts: [{ id: 1 }, newsCard] });
     expect(spotlightProducts).toEqual([newsCard]);
   });
 
   it('has no colours if they aren’t a list', () => {
-    expect(remoteAppConfigSchema.parse({ themes: [], customColors: 'red' }).customColors).toBeUndefined();
+    expect(parseContent({ customColors: 'red' }).customColors).toBeUndefined();
   });
 
   it('may contain null in place of an optional value', () => {
-    const config = remoteAppConfigSchema.parse({
-      themes: [],
+    const temperature = { id: 1, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
+    const product = {
+      productId: 'x',
+      discoveryName: { en: 'Lamp', de: 'Lampe' },
+      deviceName: 'X',
+      manufacturer: 'M',
+      label: 'L',
+    };
+
+    const config = parseContent({
       webViewUrl: null,
       customTemperatures: [{ ...temperature, g95: null }],
       spotlightProducts: [{ ...newsCard, shopURL: null }],

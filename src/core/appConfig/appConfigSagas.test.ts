@@ -37,13 +37,17 @@ const rain = { id: 13, title: {}, description: {}, soundURL: 'http://host/13.mp3
 
 /** The configurations on the asset host, by URL. */
 let published: Record<string, unknown>;
+/** The URLs of files whose download never finishes. */
+const stuckDownloads = new Set<string>();
 let running: Task;
 beforeEach(() => {
   storedTexts.clear();
   filesOnPhone.clear();
   published = {};
+  stuckDownloads.clear();
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(async ({ url }) => {
+    if (stuckDownloads.has(url)) return new Promise(() => {});
     if (!url.endsWith('.json')) return {};
     return url in published ? { body: published[url] } : { status: 404 };
   });
@@ -65,7 +69,7 @@ describe('a configuration on the asset host', () => {
 
   it('is stored while its sounds are still being downloaded', async () => {
     published[GERMAN] = { version: '2', themes: [], natureSounds: [rain] };
-    neverFinishDownload(rain.soundURL);
+    stuckDownloads.add(rain.soundURL);
     await startApp();
     expect(getConfig(getState()).version).toBe('2');
   });
@@ -78,11 +82,11 @@ describe('a configuration on the asset host', () => {
   });
 
   it.each([
-    ['is missing', undefined],
-    ['is a web page', '<html>'],
-    ['has no themes', { version: '2', natureSounds: [rain] }],
-  ])('changes nothing if it %s', async (_, content) => {
-    if (content) published[GERMAN] = content;
+    ['is missing', { files: {} }],
+    ['is a web page', { files: { [GERMAN]: '<html>' } }],
+    ['has no themes', { files: { [GERMAN]: { version: '2', natureSounds: [rain] } } }],
+  ])('changes nothing if it %s', async (_, { files }) => {
+    published = files;
     storedTexts.set(CHOSEN_THEME, 'winter');
 
     await startApp();
@@ -149,7 +153,7 @@ describe('a configuration with a new version', () => {
     expect(fakeCloud.downloads).toEqual({ 'background2.jpg': 'http://host/2.png' });
   });
 
-  it('is accepted without the default theme', async () => {
+  it('renews no picture if it lacks the theme in use', async () => {
     published[GERMAN] = { version: '2', themes: [winterTheme] };
     await startApp();
     expect(getConfig(getState()).version).toBe('2');
@@ -188,11 +192,4 @@ async function logInWithSlowResponse() {
   dispatch(loggedInSignal());
   await untilIdle();
   return response;
-}
-
-function neverFinishDownload(file: string) {
-  const respond = fakeCloud.respond.getMockImplementation()!;
-  fakeCloud.respond.mockImplementation((request) =>
-    request.url === file ? new Promise(() => {}) : respond(request),
-  );
 }

@@ -9,29 +9,40 @@ vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
 
 beforeEach(() => void createTestStore([appSlice]));
 
-describe('the name and picture of a product', () => {
-  it('are built into the app', () => {
-    expect(returnDevice(ProductIds.ZR2)).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
-    expect(returnDevice('@tovra.drinu').label).toBe('DRINU');
-  });
+it('the names and pictures of products are built into the app', () => {
+  expect(returnDevice(ProductIds.ZR2)).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
+});
 
-  it('can be replaced by a list in the app’s configuration', () => {
-    const vacuum = { ...returnDevice(ProductIds.ZR2), label: 'Puvra 2', uri: 'puvra_2' };
-    dispatch(appActions.setConfig({ devicesMapping: [vacuum] }));
-    expect(returnDevice(ProductIds.ZR2)).toMatchObject({ label: 'Puvra 2', uri: 'puvra_2' });
-  });
+it('a virtual lamp has no picture', () => {
+  expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
+});
 
-  it('are those of an unknown device if the configuration’s list lacks the product', () => {
-    dispatch(appActions.setConfig({ devicesMapping: [] }));
-    expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
-  });
+describe('if the app has downloaded a configuration, the name and picture of a product are', () => {
+  const newDrinu = {
+    productId: '@tovra.drinu',
+    discoveryName: { en: 'Drinu 2', de: 'Drinu 2' },
+    deviceName: 'TR-DRINU2',
+    manufacturer: 'Tovra',
+    label: 'DRINU 2',
+    uri: 'drinu_2',
+  };
 
-  it('stay those of the app if the configuration has no such list', () => {
-    dispatch(appActions.setConfig({ devicesMapping: undefined }));
-    expect(returnDevice('@tovra.drinu').label).toBe('DRINU');
-  });
+  it.each([
+    [
+      'those in its list of products',
+      { devicesMapping: [newDrinu], expected: { label: 'DRINU 2', uri: 'drinu_2' } },
+    ],
+    [
+      'those of an unknown device if its list lacks the product',
+      { devicesMapping: [], expected: { label: 'Default Device', uri: 'bulb_e27_color' } },
+    ],
+    [
+      'the built-in ones if it has no such list',
+      { devicesMapping: undefined, expected: { label: 'DRINU', uri: 'drinu_detail' } },
+    ],
+  ])('%s', (_, { devicesMapping, expected }) => {
+    dispatch(appActions.setConfig({ devicesMapping }));
 
-  it('lack the picture for virtual lamps', () => {
-    expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
+    expect(returnDevice('@tovra.drinu')).toMatchObject(expected);
   });
 });

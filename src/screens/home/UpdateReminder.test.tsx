@@ -33,12 +33,14 @@ describe('after the setup of a lamp', () => {
     await expect.element(reminder).toBeVisible();
   });
 
-  it('the user can close the reminder, but the next one includes the lamp again', async () => {
+  it('the user can close the reminder, but is reminded of the lamp again', async () => {
     useUpdateQueueStore.setState({ queue: { lamp: updateForLamp } });
 
     await page.getByRole('button', { name: 'Close' }).click();
     await expect.element(reminder).not.toBeInTheDocument();
 
-    expect(useUpdateQueueStore.getState().updateReminderDeviceIds).toEqual(['lamp']);
+    useUpdateQueueStore.setState({ isUpdateReminderVisible: true }); // the next reminder is due
+
+    await expect.element(reminder).toBeVisible();
   });
 });

@@ -83,16 +83,18 @@ describe('the form for an existing group', () => {
   beforeEach(async () => {
     home.addGroup('group', ['Sofa'], { temp_fade: { in: 0, out: 200 } });
     navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
-    await nameField.fill('Evening');
   });
 
   it('keeps the fade times of the group, which it doesn’t show', async () => {
+    await nameField.fill('Evening');
+
     await button('Save').click();
 
     await expect.poll(storedGroups).toMatchObject([{ name: 'Evening', temp_fade: { in: 0, out: 200 } }]);
   });
 
   it('doesn’t add a ticked lamp that has been removed from the home', async () => {
+    await nameField.fill('Evening');
     await checkbox('Shelf').click();
     home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'Shelf' }));
 

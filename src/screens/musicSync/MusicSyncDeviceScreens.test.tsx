@@ -4,6 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { untilIdle } from '#/core/testing/untilIdle';
 import { MusicSyncDeviceAdvanceSettingsShortcutScreen } from './MusicSyncDeviceScreens';
 
 // Lamps can receive colours that follow music. In the music settings of a lamp, users choose the method: UDP, which needs a
@@ -67,6 +68,7 @@ it('the music settings can’t be changed before the lamp has reported them', as
 
   await selectMethod('UDP');
 
+  await untilIdle(); // a message would be sent by then
   expect(home.takeSent()).toEqual([]);
 });
 

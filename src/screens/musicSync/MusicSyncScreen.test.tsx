@@ -12,23 +12,33 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
 // Music Sync lets lamps follow the music that the phone hears.
 
-const microphone = vi.hoisted(() => ({
-  lacksMicrophone: vi.fn(async () => false),
-  canUseMicrophone: vi.fn(async () => true),
-  requestMicrophone: vi.fn(async () => true),
+const phone = vi.hoisted(() => ({
+  microphone: 'allowed' as 'allowed' | 'denied' | 'missing',
   startMicrophone: vi.fn(async () => {}),
   stopMicrophone: vi.fn(async () => {}),
+}));
+vi.mock('#/platform/microphone', () => ({
+  lacksMicrophone: async () => phone.microphone === 'missing',
+  canUseMicrophone: async () => phone.microphone === 'allowed',
+  async requestMicrophone() {
+    phone.microphone = 'allowed'; // the user agrees
+    return true;
+  },
+  startMicrophone: phone.startMicrophone,
+  stopMicrophone: phone.stopMicrophone,
   onSoundBlock() {},
   onMicrophoneEnd() {},
 }));
-vi.mock('#/platform/microphone', () => microphone);
+
+const FIRMWARE_WITH_MUSIC_SYNC = 'V1.1.1.310';
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  vi.resetAllMocks(); // each function of the microphone works again
+  vi.resetAllMocks(); // the microphone can be started and stopped again
+  phone.microphone = 'allowed';
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' });
+  home.addDevice('lamp', {}, { firmwareVersion: FIRMWARE_WITH_MUSIC_SYNC });
 });
 
 /** Opens the welcome screen of Music Sync, and then Music Sync itself. */
@@ -58,18 +68,14 @@ describe('the switch for Music Sync', () => {
   });
 
   it('asks for the microphone and starts with a single press', async () => {
-    microphone.canUseMicrophone.mockResolvedValue(false);
-    microphone.requestMicrophone.mockImplementation(async () => {
-      microphone.canUseMicrophone.mockResolvedValue(true); // the user agrees
-      return true;
-    });
+    phone.microphone = 'denied';
     await openMusicSync();
 
     await musicSyncSwitch.click();
 
     await expect.element(musicSyncSwitch).toBeChecked();
-    expect(microphone.startMicrophone).toHaveBeenCalledOnce();
-    expect(microphone.stopMicrophone).not.toHaveBeenCalled();
+    expect(phone.startMicrophone).toHaveBeenCalledOnce();
+    expect(phone.stopMicrophone).not.toHaveBeenCalled();
   });
 
   it('stays on while the microphone can’t be stopped', async () => {
@@ -77,7 +83,7 @@ describe('the switch for Music Sync', () => {
     await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).toBeChecked();
 
-    microphone.stopMicrophone.mockRejectedValueOnce(new Error('busy'));
+    phone.stopMicrophone.mockRejectedValueOnce(new Error('busy'));
     await musicSyncSwitch.click();
     await button('OK').click(); // closes the error message
     await expect.element(musicSyncSwitch).toBeChecked();
@@ -106,36 +112,37 @@ it('the way back skips the welcome screen while Music Sync is running', async ()
 });
 
 describe('the Music Sync screen says', () => {
-  const message = (text: string) => page.getByText(text, { exact: true });
+  it.each([
+    [
+      'No Wi-Fi',
+      'the phone has none',
+      () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })),
+    ],
+    [
+      'No access to the microphone',
+      'the user denies it',
+      () => {
+        phone.microphone = 'denied';
+      },
+    ],
+    [
+      'Music Sync is not supported on this device',
+      'the phone has no microphone',
+      () => {
+        phone.microphone = 'missing';
+      },
+    ],
+    ['Lamps not reachable', 'the lamp is offline', () => home.connect('lamp', { status: 'offline' })],
+    [
+      'No lamp in your Wi-Fi',
+      'only the cloud can reach the lamp',
+      () => home.connect('lamp', { type: 'cloud' }),
+    ],
+  ])('"%s" if %s', async (message, _cause, arrange) => {
+    arrange();
 
-  it('"No Wi-Fi" if the phone has none', async () => {
-    home.store.dispatch(wifiActions.setNetState({ type: 'cellular' }));
     await openMusicSync();
-    await expect.element(message('No Wi-Fi')).toBeVisible();
-  });
 
-  it('"No access to the microphone" if the user denies it', async () => {
-    microphone.canUseMicrophone.mockResolvedValue(false);
-    await openMusicSync();
-    await expect.element(message('No access to the microphone')).toBeVisible();
-  });
-
-  it('"Music Sync is not supported on this device" if the phone has no microphone', async () => {
-    microphone.canUseMicrophone.mockResolvedValue(false);
-    microphone.lacksMicrophone.mockResolvedValue(true);
-    await openMusicSync();
-    await expect.element(message('Music Sync is not supported on this device')).toBeVisible();
-  });
-
-  it('"Lamps not reachable" if the lamp is offline', async () => {
-    home.connect('lamp', { status: 'offline' });
-    await openMusicSync();
-    await expect.element(message('Lamps not reachable')).toBeVisible();
-  });
-
-  it('"No lamp in your Wi-Fi" if only the cloud can reach the lamp', async () => {
-    home.connect('lamp', { type: 'cloud' });
-    await openMusicSync();
-    await expect.element(message('No lamp in your Wi-Fi')).toBeVisible();
+    await expect.element(page.getByText(message, { exact: true })).toBeVisible();
   });
 });
