@@ -1,17 +1,12 @@
 import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { Documents } from './documents.ts';
 import { createFileServer } from './fileServer.ts';
 
 // Devices at home download their firmware from this server of the phone.
 
 const TEN_MINUTES = 10 * 60_000;
-
-const closing: (() => void)[] = [];
-afterEach(() => {
-  for (const close of closing.splice(0)) close();
-});
 
 it('devices can’t open more than 250 connections', async () => {
   const { address, port } = await startServer({ requestTimeout: TEN_MINUTES });
@@ -36,7 +31,7 @@ it('a connection that sends no request is closed, while others are still answere
 async function startServer({ requestTimeout }: { requestTimeout: number }) {
   const documents = { read: async () => Buffer.from('firmware') } as Partial<Documents> as Documents;
   const server = createFileServer('127.0.12.11', documents, requestTimeout);
-  closing.push(() => server.close());
+  onTestFinished(() => void server.close());
   return server.calls.fileServerStart(0, 'token');
 }
 

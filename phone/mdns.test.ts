@@ -1,5 +1,5 @@
 import createMulticastDns from 'multicast-dns';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { createMdns } from './mdns.ts';
 
 /*
@@ -10,6 +10,7 @@ it('a device that answers only with its name is asked for the rest in each round
   const type = `_half${process.pid}._tcp`;
   const queries = { PTR: 0, SRV: 0, TXT: 0 };
   const device = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
+  onTestFinished(() => void device.destroy());
   device.on('query', ({ questions }) => {
     const forDevice = questions.filter(({ name }) => name.endsWith(`${type}.local`));
     if (forDevice.length === 0) return;
@@ -18,12 +19,11 @@ it('a device that answers only with its name is asked for the rest in each round
     device.respond([onlyName]);
   });
   const phone = createMdns('127.0.0.1');
+  onTestFinished(() => phone.close());
 
   await phone.scan(type, () => {});
 
   await vi.waitFor(() => expect(queries.TXT).toBeGreaterThan(2));
   expect(queries.TXT).toBeLessThanOrEqual(queries.PTR);
   expect(queries.SRV).toBeLessThanOrEqual(queries.PTR);
-  await phone.close();
-  device.destroy();
 });

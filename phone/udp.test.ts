@@ -1,5 +1,5 @@
 import { createSocket } from 'node:dgram';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { createBusyPage, openNetwork } from './testing/createPage.ts';
 import { createUdp } from './udp.ts';
 
@@ -10,6 +10,10 @@ it('only a few datagrams wait for a busy page, and new ones arrive when it has t
   const udp = createUdp('127.0.12.12', openNetwork, page.events);
   const { address, port } = await udp.calls.udpOpen(1, 0);
   const lamp = createSocket('udp4');
+  onTestFinished(() => {
+    lamp.close();
+    udp.close();
+  });
   const send = (text: string) =>
     new Promise<void>((resolve) => lamp.send(text, port, address, () => resolve()));
   const countReceived = (text: string) => page.received.filter((bytes) => bytes.toString() === text).length;
@@ -24,8 +28,6 @@ it('only a few datagrams wait for a busy page, and new ones arrive when it has t
     expect(countReceived('afterwards')).toBeGreaterThan(0);
   });
   expect(countReceived('while busy')).toBeLessThan(100);
-  lamp.close();
-  udp.close();
 });
 
 /** Lets the phone read all datagrams that wait in its socket. It reads only some in each turn of the event loop. */

@@ -7,24 +7,24 @@ import { serverTable } from './serverTexts.ts';
 
 const texts = serverTable('en');
 
-it('every text that the app uses exists', () => {
-  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) =>
-    /(?<!\.test)\.tsx?$/.test(file),
-  );
-  const usedTexts = files.flatMap((file) =>
-    findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })),
-  );
+const usedTexts = readdirSync('src', { recursive: true, encoding: 'utf8' })
+  .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
+  .flatMap((file) => findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })));
 
+it('every text that the app uses exists', () => {
   const knownKeys = listKeys(texts);
   const exists = (key: string) => {
     if (!key.includes('${')) return knownKeys.includes(key);
     const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`); // an expression in a key stands for anything
     return knownKeys.some((known) => pattern.test(known));
   };
-  expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
 
-  // Keys of all kinds must have been found, and most of the app's 700. With fewer, the search no longer works.
+  expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
+});
+
+it('the search for texts in the source still finds keys of all kinds, and most of the app’s 700', () => {
   const usedKeys = new Set(usedTexts.map(({ key }) => key));
+
   // biome-ignore lint/suspicious/noTemplateCurlyInString: this is how the key stands in the source
   expect([...usedKeys]).toEqual(expect.arrayContaining(['Loop', 'common:yes', 'fade:${direction}']));
   expect(usedKeys.size).toBeGreaterThan(500);

@@ -7,6 +7,7 @@ import { cloudRoutes } from './cloud/cloudRoutes.ts';
 import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
+import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { findRoute } from './server/httpRouter.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
@@ -38,21 +39,25 @@ describe('devices answer as shown in', () => {
     }
   });
 
-  it.each([
-    ['Requests over HTTP', 'Shelf strip'],
-    ['Pet fountain', 'Fountain'],
-  ])('"%s"', async (section, device) => {
-    const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
-    await home.addDevice({ name: 'Fountain', ...fountain }); // the demo home has none
-    const { address, record } = home.device(device);
+  it('"Requests over HTTP"', async () => {
+    await sendExamplesOverHttp('Requests over HTTP', home.device('Shelf strip'));
+  });
 
+  it('"Pet fountain"', async () => {
+    const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+
+    await sendExamplesOverHttp('Pet fountain', await home.addDevice({ name: 'Fountain', ...fountain }));
+  });
+
+  /** Sends examples such as `PUT /settings {"volume":5}`, and compares the answers. */
+  async function sendExamplesOverHttp(section: string, { address, record }: SimulatedDevice) {
     for (const { sent, answer } of readExamples(section)) {
       const { method, path, json } = /^(?<method>\w+) (?<path>\S+) ?(?<json>.*)$/.exec(sent)!.groups!;
       const headers = { Authorization: record.accessToken };
       const response = await fetch(`http://${address}:3333${path}`, { method, headers, body: json || null });
       expect.soft(await response.json(), sent).toMatchObject(answer);
     }
-  });
+  }
 
   // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {
@@ -133,15 +138,29 @@ it('the cloud answers calls as shown', async () => {
 });
 
 it('the page mentions all calls for apps', () => {
-  const NOT_FOR_APPS =
-    /^\/(healthz|firmware|mailbox|website|shop|auth\/(confirm|reset)|alexa\/(consent|app|redirect))\b/;
   const calls = page.replaceAll(DEVICE_NAME, 'id').matchAll(/(GET|POST|PUT|DELETE) (\/[^\s`?]+)/g);
   const mentioned = [...calls].map(([, method, path]) => findRoute(cloudRoutes, method!, path!)?.route);
 
-  const missing = cloudRoutes.filter((route) => !mentioned.includes(route) && !NOT_FOR_APPS.test(route.path));
+  const missing = cloudRoutes.filter((route) => !mentioned.includes(route) && isForApps(route.path));
 
   expect(missing.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
 });
+
+const NOT_FOR_APPS = [
+  '/healthz', // for monitoring
+  '/firmware', // for a script, which has its own documentation
+  // Pages that open in a browser:
+  '/mailbox',
+  '/website',
+  '/shop',
+  '/auth/confirm',
+  '/auth/reset',
+  '/alexa/consent',
+  '/alexa/app',
+  '/alexa/redirect',
+];
+const isForApps = (path: string) =>
+  !NOT_FOR_APPS.some((start) => path === start || path.startsWith(`${start}/`));
 
 // In this section, an arrow leads to the event that the user's other phones get from the cloud:
 //
@@ -185,14 +204,16 @@ function splitCall(line: string) {
 /** Returns the text below a heading, without the sections below the next heading. */
 function readSection(heading: string): string {
   const [, text] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
-  return text!.split(/^##/m)[0]!;
+  if (!text) throw new Error(`docs/devices.md has no section "${heading}"`);
+  return text.split(/^##/m)[0]!;
 }
 
 /** Returns what is sent in the section's examples, each with the answer or event in the next line. "…" is any value. */
 function readExamples(heading: string) {
   const blocks = [...readSection(heading).matchAll(/```txt\n([\s\S]*?)```/g)].map(([, block]) => block);
   const examples = [...blocks.join('').matchAll(/^(?!→)(.+)(?:\n→ (?:(\w+) )?(.+))?/gm)];
-  expect(examples.some(([, , , answer]) => answer)).toBe(true); // without answers, there would be nothing to compare
+  if (!examples.some(([, , , answer]) => answer))
+    throw new Error(`The section "${heading}" has no answers to compare`);
   return examples.map(([, sent = '', event, answer]) => ({
     sent,
     event,
@@ -204,7 +225,7 @@ function readExamples(heading: string) {
 function readTableExamples(heading: string): string[] {
   const cells = [...readSection(heading).matchAll(/^\| (`.*?`) +\|/gm)].map(([, cell]) => cell);
   const examples = [...cells.join('').matchAll(/`(.+?)`/g)].map(([, example]) => example!);
-  expect(examples).not.toEqual([]);
+  if (examples.length === 0) throw new Error(`The tables in "${heading}" have no examples`);
   return examples;
 }
 

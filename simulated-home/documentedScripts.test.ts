@@ -42,6 +42,7 @@ it('the script in "Requests over HTTP" turns the sofa lamp green', async () => {
 
 // The page says that its short scripts are appended to the one in "Requests over HTTP".
 describe('the short script for the sofa lamp', () => {
+  /** Resolves to the answers that the short script prints, without that of the first script. */
   async function runShortScript(section: string) {
     const [, ...answers] = await run(readScript('Requests over HTTP') + readScript(section), ...login);
     return answers;
@@ -151,10 +152,13 @@ it('the page’s example of an announcement is encrypted correctly', () => {
   expect(encryptAnnouncement(key!, state!)).toBe(encryptedState);
 });
 
-/** Returns the script below a heading. */
+/** Returns the script in the section with this heading. */
 function readScript(heading: string): string {
-  const [, text] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
-  return /```js\n([\s\S]*?)```/.exec(text!)![1]!;
+  const [, textBelow = ''] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
+  const [section] = textBelow.split(/^##/m);
+  const [, script] = /```js\n([\s\S]*?)```/.exec(section!) ?? [];
+  if (!script) throw new Error(`docs/devices.md has no script in a section "${heading}"`);
+  return script;
 }
 
 function saveScript(script: string): string {

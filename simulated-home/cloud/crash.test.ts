@@ -40,7 +40,9 @@ it('a saved room survives a crash of the cloud during the next save', async () =
 async function startCloudThatCanCrash(): Promise<{ cloud: ChildProcess; url: string }> {
   const program = 'simulated-home/cloud/testing/cloudThatCanCrash.ts';
   const cloud = fork(program, [JSON.stringify(cloudOptions)], { execArgv: ['--import', 'tsx'] });
-  // If the cloud ends instead of sending its URL, the test fails at its first request.
-  const [url] = await Promise.race([once(cloud, 'message'), once(cloud, 'exit')]);
+  const failedStart = once(cloud, 'exit').then(([code]) => {
+    throw new Error(`The cloud ended with code ${code} before it sent its URL`);
+  });
+  const [url] = await Promise.race([once(cloud, 'message'), failedStart]);
   return { cloud, url };
 }

@@ -19,27 +19,27 @@ const JUNE_10 = inBerlin('Wed 10 June 00:00').getTime() / 1000;
 
 it.each([
   [
-    'today if its time is still to come',
+    'runs today if its time is still to come',
     { schedule: 'C 30 6 * * 0,1,2,3,4', now: 'Mon 1 June 05:00', next: 'Mon 1 June 06:30' },
   ],
   [
-    'tomorrow once its minute has begun',
+    'runs again tomorrow once its minute has begun',
     { schedule: 'C 30 6 * * 0,1,2,3,4', now: 'Mon 1 June 06:30', next: 'Tue 2 June 06:30' },
   ],
   [
-    'on Monday if it runs from Monday to Friday',
+    'from Monday to Friday doesn’t run at the weekend',
     { schedule: 'C 30 6 * * 0,1,2,3,4', now: 'Fri 5 June 07:00', next: 'Mon 8 June 06:30' },
   ],
   [
-    'a week later if it runs on Sundays',
+    'for Sundays runs again a week later',
     { schedule: 'C 0 22 * * 6', now: 'Sun 7 June 22:00', next: 'Sun 14 June 22:00' },
   ],
   [
-    'on Sunday as well if it runs every day',
+    'for every day also runs on Sundays',
     { schedule: 'C 0 22 * * *', now: 'Sat 6 June 23:00', next: 'Sun 7 June 22:00' },
   ],
   [
-    'not before its first day, here 10 June',
+    'doesn’t run before its first day, here 10 June',
     {
       schedule: `Cd ${JUNE_10} 0 15 8 * * 0,2`,
       now: 'Mon 1 June 09:00',
@@ -47,14 +47,14 @@ it.each([
     },
   ],
   [
-    'three days later if it runs every third day, here from 2 June on',
+    'for every third day, here from 2 June on, runs again three days later',
     {
       schedule: `Cd ${JUNE_2} 0 15 8 */3 * *`,
       now: 'Tue 2 June 09:00',
       next: 'Fri 5 June 08:15',
     },
   ],
-])('a schedule runs next %s', (_when, { schedule, now, next }) => {
+])('a schedule %s', (_when, { schedule, now, next }) => {
   expect(getNextRun(schedule, inBerlin(now))).toEqual(inBerlin(next));
 });
 

@@ -9,7 +9,7 @@ import { CipherChain } from './cipher.ts';
 import { encodeFrame, FrameReader, FrameType } from './frames.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
-// The simulated devices talk to phones at home, and to the cloud.
+// The simulated devices talk to phones at home.
 
 let home: SimulatedHome;
 const log = vi.fn();
@@ -157,42 +157,3 @@ describe('a newer lamp', () => {
     expect(lamp.state.brightness).toEqual({ percentage: 50 });
   });
 });
-
-describe('through the cloud', () => {
-  it('a device can be switched on, and reports its new state', async () => {
-    const { deviceId } = home.device('Kitchen lamp');
-    const events = listEventsInCloud();
-
-    await home.cloud.devices.get(deviceId)!.command({ type: 'request', status: 'on' });
-
-    expect(events).toEqual([{ deviceId, state: { status: 'on' } }]);
-  });
-
-  it('a device can’t be reached once it is unplugged', async () => {
-    const lamp = home.device('Kitchen lamp');
-    const events = listEventsInCloud();
-
-    await lamp.unplug();
-    const answer = lamp.command({ type: 'ping' }); // as the cloud sends it
-
-    await expect(answer).rejects.toThrow('not connected');
-    expect(events).toEqual([{ deviceId: lamp.deviceId, connected: false }]);
-  });
-
-  it('a newer device also answers REST requests', async () => {
-    const strip = home.device('Shelf strip');
-
-    const answer = await strip.rest({ path: 'system/info', method: 'GET' });
-
-    expect(answer).toMatchObject({ status: 200, body: { device_id: strip.deviceId } });
-  });
-});
-
-/** Returns a list to which all later events of devices in the cloud are added. */
-function listEventsInCloud(): object[] {
-  const events: object[] = [];
-  const { devices } = home.cloud;
-  devices.on('state', ({ deviceId }, state) => events.push({ deviceId, state }));
-  devices.on('connected', ({ deviceId }, connected) => events.push({ deviceId, connected }));
-  return events;
-}

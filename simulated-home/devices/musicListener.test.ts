@@ -1,6 +1,6 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { once } from 'node:events';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
@@ -53,36 +53,42 @@ it.each([
   expect(lamp.musicColor).toBeNull();
 });
 
-it.each<[string, () => unknown]>([
-  [
-    'it has stopped following it',
-    async () => {
-      lamp.change(FOLLOW_MUSIC);
-      await broadcastToAllLamps(TURQUOISE);
-      lamp.change(IGNORE_MUSIC);
-    },
-  ],
-  [
-    'it doesn’t know the phone',
-    () => {
-      lamp.phones.delete(phoneAddress);
-      lamp.change(FOLLOW_MUSIC);
-    },
-  ],
-  [
-    'only the cloud can reach it',
-    async () => {
-      await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
-      lamp.change(FOLLOW_MUSIC);
-    },
-  ],
-  ['only the port is set', () => lamp.change({ external: { port: PORT } })],
-])('a lamp ignores the music if %s', async (_, prepareLamp) => {
-  await prepareLamp();
+describe('a lamp ignores the music', () => {
+  it('once it has stopped following it', async () => {
+    lamp.change(FOLLOW_MUSIC);
+    await broadcastToAllLamps(TURQUOISE);
+    lamp.change(IGNORE_MUSIC);
 
-  await broadcastToAllLamps(TURQUOISE);
+    await broadcastToAllLamps(TURQUOISE);
 
-  expect(lamp.musicColor).toBeNull();
+    expect(lamp.musicColor).toBeNull();
+  });
+
+  it('of a phone that it doesn’t know', async () => {
+    lamp.phones.delete(phoneAddress);
+    lamp.change(FOLLOW_MUSIC);
+
+    await broadcastToAllLamps(TURQUOISE);
+
+    expect(lamp.musicColor).toBeNull();
+  });
+
+  it('while only the cloud can reach it', async () => {
+    await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
+    lamp.change(FOLLOW_MUSIC);
+
+    await broadcastToAllLamps(TURQUOISE);
+
+    expect(lamp.musicColor).toBeNull();
+  });
+
+  it('if only the port is set', async () => {
+    lamp.change({ external: { port: PORT } });
+
+    await broadcastToAllLamps(TURQUOISE);
+
+    expect(lamp.musicColor).toBeNull();
+  });
 });
 
 /** Broadcasts the colour of the music until all lamps that follow it have received the colour. */

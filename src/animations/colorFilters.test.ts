@@ -48,10 +48,10 @@ it.each<FilteredAnimation>([
   'ERROR_ANIMATION',
 ])('the animation %s has exactly one layer of each name that the app paints', (animation) => {
   const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
-  const names = documents[animation].layers.map(({ nm: name }) => name ?? '');
+  const names = documents[animation].layers.map(({ nm: name }) => name);
 
   expect(painted).not.toEqual([]);
-  expect(names.filter((name) => painted.includes(name)).toSorted()).toEqual(painted.toSorted());
+  for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
 });
 
 /** Returns the colours in which the app paints the layers with this name. */

@@ -8,11 +8,16 @@ import { openTestHome, type TestDevice, type TestHome } from './testing/openTest
 
 let home: TestHome;
 let lamp: TestDevice;
+let start: number;
 beforeEach(() => {
   home = openTestHome();
   lamp = home.addDevice('lamp');
+  start = Date.now();
 });
 afterEach(() => home.close());
+
+/** Lets time pass until this second of the test. */
+const untilSecond = (second: number) => home.pass(start + 1000 * second - Date.now());
 
 /** Sends a command to the lamp, and returns an object that shows what has become of it. */
 function send(action: string, slot?: number) {
@@ -94,10 +99,10 @@ describe('if a lamp doesn’t answer,', () => {
   it('a command fails after ten seconds', async () => {
     const command = send('put', 201);
 
-    await home.pass(9999);
+    await untilSecond(9.999);
     expect(command.outcome).toBe('waiting');
 
-    await home.pass(1);
+    await untilSecond(10);
     expect(command.outcome).toBe('TIMEOUT');
   });
 
@@ -105,24 +110,24 @@ describe('if a lamp doesn’t answer,', () => {
     send('put', 201);
     const next = send('put', 202);
 
-    await home.pass(9900);
+    await untilSecond(9.9);
     expect(lamp.takeCommands()).toEqual(['put 201']);
 
-    await home.pass(10_000); // until second 19.9
+    await untilSecond(19.9);
     expect(lamp.takeCommands()).toEqual(['put 202']);
     expect(next.outcome).toBe('waiting');
 
-    await home.pass(200);
+    await untilSecond(20.1);
     expect(next.outcome).toBe('TIMEOUT');
   });
 
   it('a late answer does not count for the next command', async () => {
     const first = send('put', 201);
-    await home.pass(11_000);
+    await untilSecond(11);
     lamp.handleStateResponse({ type: 'success' });
 
     const next = send('put', 202);
-    await home.pass(1000);
+    await untilSecond(12);
 
     expect(first.outcome).toBe('TIMEOUT');
     expect(next.outcome).toBe('waiting');
@@ -135,11 +140,11 @@ describe('if a lamp doesn’t answer,', () => {
     lamp.recover(); // From now on, the lamp answers.
     const next = send('list');
 
-    await home.pass(9900);
+    await untilSecond(9.9);
     expect(first.outcome).toBe('waiting');
     expect(next.outcome).toBe('waiting');
 
-    await home.pass(200);
+    await untilSecond(10.1);
     expect(first.outcome).toBe('TIMEOUT');
     expect(next.outcome).toBe(true);
   });
@@ -166,7 +171,7 @@ describe('if a lamp opens a new link instead of answering,', () => {
 
   it('the next command is sent at once', async () => {
     send('put', 201);
-    await home.pass(3000);
+    await untilSecond(3);
 
     const newLink = home.addDevice('lamp');
     send('put', 202);
@@ -176,13 +181,13 @@ describe('if a lamp opens a new link instead of answering,', () => {
 
   it('the unanswered command still fails after ten seconds', async () => {
     const command = send('put', 201);
-    await home.pass(3000);
+    await untilSecond(3);
     home.addDevice('lamp'); // the same lamp, with another link
 
-    await home.pass(6999);
+    await untilSecond(9.999);
     expect(command.outcome).toBe('waiting');
 
-    await home.pass(1);
+    await untilSecond(10);
     expect(command.outcome).toBe('TIMEOUT');
   });
 });

@@ -22,7 +22,6 @@ describe('the text for a selection', () => {
   });
 
   it('asks for one while nothing is selected', () => {
-    const nothing = { devices: [], rooms: [], groups: [] };
-    expect(composeSelectionName(nothing.devices, nothing.rooms, nothing.groups)).toBe('please select');
+    expect(composeSelectionName([], [], [])).toBe('please select');
   });
 });

@@ -1,16 +1,17 @@
 import { expect, it } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
 import { createWhiteLamp } from './testing/deviceRecords';
 
 // The app always passes the whole group.
 it('an update of a group replaces the whole group', () => {
-  const store = createTestStore([deviceGroupsSlice]);
+  createTestStore([deviceGroupsSlice]);
   const group = { id: 'all', name: 'All', type: 'group' as const, devices: [createWhiteLamp('lamp')] };
   const groupWithFade = { ...group, temp_fade: { in: 1, out: 1 } };
-  store.dispatch(deviceGroupActions.addDeviceGroup(groupWithFade));
+  dispatch(deviceGroupActions.addDeviceGroup(groupWithFade));
 
-  store.dispatch(deviceGroupActions.updateDeviceGroup(group));
+  dispatch(deviceGroupActions.updateDeviceGroup(group));
 
-  expect(getDeviceGroupById('all')(store.getState())).toEqual(group);
+  expect(getDeviceGroupById('all')(getState())).toEqual(group);
 });

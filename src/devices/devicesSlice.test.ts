@@ -130,7 +130,8 @@ describe('the preset that the user has chosen for a lamp', () => {
   it.each([
     ['is returned', { stored: 7, expected: 7 }],
     ['is the default if none is stored', { stored: undefined, expected: 'default' }],
-    ['is the default if zero is stored, which counts as none', { stored: 0, expected: 'default' }],
+    // The app's screens use zero as their default. So this only matters for a new one with another default.
+    ['is the default if zero is stored', { stored: 0, expected: 'default' }],
   ])('%s', (_, { stored, expected }) => {
     add(createWhiteLamp('lamp'));
     dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: stored }));

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from './devicesSlice';
 import {
@@ -14,33 +15,28 @@ import { createWhiteLamp } from './testing/deviceRecords';
 const lamp = createWhiteLamp('lamp');
 const otherLamp = createWhiteLamp('other lamp');
 
-const openStore = () => createTestStore([devicesSlice, roomsSlice]);
-let store: ReturnType<typeof openStore>;
-
-beforeEach(() => {
-  store = openStore();
-});
+beforeEach(() => void createTestStore([devicesSlice, roomsSlice]));
 
 describe('a lamp that is added to the kitchen', () => {
   const addedLamp = { ...lamp, cloudDeviceId: 'cloud id' };
   const addToKitchen = (device: DeviceRecord) =>
-    store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
+    dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
 
   it('is stored there without its secret key', () => {
-    store.dispatch(roomActions.setRooms([createRoom('kitchen', [otherLamp])]));
+    dispatch(roomActions.setRooms([createRoom('kitchen', [otherLamp])]));
     addToKitchen({ ...addedLamp, aesKey: 'secret key' });
     expect(findRoom('kitchen')?.devices).toEqual([otherLamp, addedLamp]);
   });
 
   it('replaces its earlier entry, and moves to the end', () => {
     const earlierEntry = { ...lamp, cloudDeviceId: 'earlier cloud id' };
-    store.dispatch(roomActions.setRooms([createRoom('kitchen', [earlierEntry, otherLamp])]));
+    dispatch(roomActions.setRooms([createRoom('kitchen', [earlierEntry, otherLamp])]));
     addToKitchen(addedLamp);
     expect(findRoom('kitchen')?.devices).toEqual([otherLamp, addedLamp]);
   });
 
   it('doesn’t change other rooms, even if they have the same lamp', () => {
-    store.dispatch(roomActions.setRooms([createRoom('kitchen', []), createRoom('bath', [lamp])]));
+    dispatch(roomActions.setRooms([createRoom('kitchen', []), createRoom('bath', [lamp])]));
     addToKitchen(addedLamp);
     expect(findRoom('bath')?.devices).toEqual([lamp]);
   });
@@ -55,29 +51,29 @@ it('a lamp in two rooms is listed once among the devices in all rooms', () => {
 describe('a lamp in the kitchen', () => {
   const kitchen = createRoom('kitchen', [lamp]);
   const bath = createRoom('bath', [otherLamp]);
-  beforeEach(() => void store.dispatch(roomActions.setRooms([kitchen, bath])));
+  beforeEach(() => void dispatch(roomActions.setRooms([kitchen, bath])));
 
   it('disappears from the kitchen when the user removes it', () => {
-    store.dispatch(deviceActions.removeDevice(lamp));
+    dispatch(deviceActions.removeDevice(lamp));
     expect(findRoom('kitchen')?.devices).toEqual([]);
   });
 
   it('doesn’t make other rooms render again when it is removed', () => {
-    store.dispatch(deviceActions.removeDevice(lamp));
+    dispatch(deviceActions.removeDevice(lamp));
     expect(findRoom('bath')).toBe(bath); // components only render again for a new object
   });
 
   it('stays in the kitchen when the app forgets it because its setup wasn’t finished', () => {
-    store.dispatch(deviceActions.removeDeviceWithoutSync(lamp));
-    expect(getRoomForDevice('lamp')(store.getState())?.id).toBe('kitchen');
+    dispatch(deviceActions.removeDeviceWithoutSync(lamp));
+    expect(getRoomForDevice('lamp')(getState())?.id).toBe('kitchen');
   });
 });
 
 it('an update of a room changes only the given fields', () => {
   const kitchen = createRoom('kitchen', [lamp]);
-  store.dispatch(roomActions.addRoom(kitchen));
+  dispatch(roomActions.addRoom(kitchen));
 
-  store.dispatch(roomActions.updateRoom({ id: 'kitchen', name: 'Cooking' }));
+  dispatch(roomActions.updateRoom({ id: 'kitchen', name: 'Cooking' }));
 
   expect(findRoom('kitchen')).toEqual({ ...kitchen, name: 'Cooking' });
 });
@@ -87,5 +83,5 @@ function createRoom(id: string, devices: Room['devices']): Room {
 }
 
 function findRoom(id: string) {
-  return getRoomById(id)(store.getState());
+  return getRoomById(id)(getState());
 }

@@ -6,7 +6,8 @@ import { untilIdle } from '#/core/testing/untilIdle';
 // The app has built-in texts, and stores those that it downloads. It shows the texts that it has at once. In the background,
 // it asks the server for the current version, and downloads newer texts. One answer is enough until the app's next start.
 
-const BUILT_IN = { common: { yes: 'built-in text' } };
+// Only the built-in texts have a "no". They don't complete the others here, but in i18n.ts.
+const BUILT_IN = { common: { yes: 'built-in text', no: 'built-in text' } };
 const BUILT_IN_ENGLISH = { common: { yes: 'built-in English text' } };
 const STORED = { common: { yes: 'stored text' } };
 const NEW = { common: { yes: 'new text' } };

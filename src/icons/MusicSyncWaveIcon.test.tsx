@@ -79,6 +79,7 @@ describe('the visible part of the wave', () => {
   it.each([
     ['everything if it is tall and stands still, without music', {}, ALL],
     ['everything if it is tall and stands still, during loud music', { selectedColor: LOUD_MUSIC }, ALL],
+    // Nobody sees this, because the low wave always dances in the app.
     ['only an edge if it is low and stands still', { displayStyle: LOW }, ONLY_RIGHT_EDGE],
   ])('is %s', (_, props, viewBox) => {
     expect(drawWave(props).getAttribute('viewBox')).toBe(viewBox);

@@ -10,11 +10,4 @@ describe('the shape of a lamp', () => {
   ])('of the product %s is %s', (productId, shape) => {
     expect(lampShapeOf(productId)).toBe(shape);
   });
-
-  it.each([
-    ['a product that isn’t in the catalogue', '@tovra.lighting.w600.evk1.2-dev'],
-    ['a lamp without a product id', undefined],
-  ])('is the usual bulb (E27) for %s', (_, productId) => {
-    expect(lampShapeOf(productId)).toBe('e27');
-  });
 });

@@ -6,8 +6,9 @@ import * as icons from './index';
 import { scenePaths } from './outlines.generated';
 import { drawIcon } from './testing/drawIcon';
 
-test('no icon is missing from the index', () => {
-  expect(Object.keys(icons).sort()).toEqual(iconNames.trim().split(/\s+/));
+test('the index contains the icons that only the picture gallery shows', () => {
+  const missing = iconsOfGallery.filter((name) => !(name in icons));
+  expect(missing).toEqual([]);
 });
 
 describe('every icon', () => {
@@ -15,10 +16,11 @@ describe('every icon', () => {
     const logError = vi.spyOn(console, 'error');
     drawPage(createAllIcons());
 
-    const drawings = document.querySelectorAll('svg');
-    iconComponents.forEach(([name], index) => {
-      expect(paintsInside(drawings[index]!), name).toBe(true);
-    });
+    for (const [name] of iconComponents) {
+      const drawings = document.querySelectorAll(`div[title="${name}"] svg`);
+      expect(drawings, name).toHaveLength(1);
+      expect(paintsInside(drawings[0]!), name).toBe(true);
+    }
     expect(logError).not.toHaveBeenCalled();
   });
 
@@ -159,9 +161,11 @@ const iconComponents = (Object.entries(icons) as [string, AnyIcon][]).filter(
   ([, exported]) => typeof exported === 'function',
 );
 
-/** Creates one element for each icon. To draw the icons twice, give each copy another name. */
+/** Creates one element for each icon, with its name as the title. To draw the icons twice, give each copy another name. */
 const createAllIcons = (copy = '') =>
-  iconComponents.map(([name, Icon]) => createElement(Icon, { key: copy + name, ...propsOf(name) }));
+  iconComponents.map(([name, Icon]) =>
+    createElement('div', { key: copy + name, title: name }, createElement(Icon, propsOf(name))),
+  );
 
 /** Returns the colours of an icon, and the other props that it requires. */
 function propsOf(name: string): Record<string, unknown> {
@@ -178,12 +182,12 @@ function propsOf(name: string): Record<string, unknown> {
 }
 
 /** Returns whether at least one shape has a colour and lies inside the canvas. */
-function paintsInside(drawing: SVGSVGElement): boolean {
+function paintsInside(drawing: Element): boolean {
   const canvas = drawing.getBoundingClientRect();
   return Array.from(drawing.querySelectorAll('path, rect, circle')).some((shape) => {
     const { fill, stroke } = getComputedStyle(shape);
-    const { left, right, bottom } = shape.getBoundingClientRect();
-    const isInside = right > canvas.left && left < canvas.right && bottom > canvas.top;
+    const { left, right, top, bottom } = shape.getBoundingClientRect();
+    const isInside = right > canvas.left && left < canvas.right && bottom > canvas.top && top < canvas.bottom;
     return isInside && (fill !== 'none' || stroke !== 'none');
   });
 }
@@ -195,51 +199,50 @@ const canvasOf = (drawing: SVGSVGElement) => ({
 });
 
 /**
- * All icons that screens can import, in alphabetical order. The type check only finds a missing one if a screen already
- * uses it.
+ * The gallery shows whatever the index contains, so nothing else would fail if one of these were lost. The type check finds
+ * all others, because screens import them.
  */
-const iconNames = `
-  ActionButton AddButton AddColorEffectIcon AddIcon Air AirPuvraConnected AirPuvraConnectedUpdate
-  AirPuvraFilterUsage AirPuvraHelpCenterIcon AirPuvraLedNoConnection AirPuvraSceneIcon AirQualityIcon
-  AirQualityShowOnSlider AlexaHistory Arrow ArrowLine ArrowRight ArrowRightV2 Attic AutomaticMode
-  AutomationEmptyView Back Backspace Balcony Bathroom Battery Bbq Bed Bedroom Bulb BulbError BulbIcon
-  BulbNoConnection BulbUpdate Car Carport CheckIcon CircularProgress Clean Closet Clothing
-  CloudConnectionOfflineIcon CloudWarning Cold CollapseIcon CollapseIconV2 ColorSource Computer Cooking
-  CopyIcon CopyIconV2 Default DefaultSP DeviceEmptyView DeviceHub DiningRoom Dock Door Downstairs DragDropIcon
-  Driveway DurationSmallIcon DurationTimeIcon E27NoConnection Eco Edge EditIcon ExpandIcon ExpandIconV2
-  ExternalLink Family Fan FanPowerLevel1 FanPowerLevel2 FanPowerLevel3 Filter FilterIcon FilterNotFound Fire
-  Fireplace FishFeederIcon Focus FoodAmountIcon FreshWaterFilterIcon Frontdoor Game Garage GarageSceneIcon
-  Garden GardenSceneIcon Gohome GoogleHistory GroupEmptyView Gym Hallway Home ImportColorEffectIcon InfoIcon
-  InfoIconV2 InsertFilterIcon IntervalIcon JoyStickBack JoyStickForward JoyStickLeft JoyStickRight
-  KebabMenuIcon KidsRoom Kitchen LampHelpCenterIcon LampSceneIcon Laundry LaundrySceneIcon
-  LedBandixHelpCenterIcon LedShieldFactoryReset LiftMyGloWIcon LiftMyGlowDiscoveryIcon LivingRoom LockIcon
-  Lounge MainBrush ManualHistory MarvoAlexa MarvoAppHistory MarvoCompabilityCheckIcon
-  MarvoCompabilityCloseIcon MarvoGoogle MarvoPaperBin MarvoSettingsIcon MarvoUtilAdd MarvoUtilBack
-  MarvoUtilClose Max Maxx Med Meeting MenuIcon MicrophoneIconOff MicrophoneIconOn Motherbaby Music
-  MusicNoteIcon MusicSyncBack MusicSyncColorSourceIcon MusicSyncEmptyView MusicSyncSensitivityIcon
-  MusicSyncWaveIcon MyMarvoHomeScreenIcon Nature Night NoImageIcon Nursery Office OutdoorAirQualityIcon
-  Outside PaperBin PauseButton PauseIcon PauseSound Pc Pet PetMode Play PlayButton PlayIcon PlayScenario
-  PlaySound Pool Porch PreviewIcon Quick RGBIcon Reading RoomBulb RoomEmptyView RoomIcon RoutineEmptyView
-  RoutineHistory RoutineItemIcon Select SelectedPresetCheck Sensitivity SettingsIcon Shop Shower Sidebrush
-  Sink SiriHistory SleepMode Smart Smell Smoking Sound SoundTask Sport Spot Staircase Star StarRating
-  StopScenario Storage Studio SurfaceEco SwitchCard SwitchColorWheel SwitchTemperatureSlider TabIcon
-  TaskForLamp TaskForVacuumCleaner TaskIconRoutine TaskIconSun Terrace TimerEmptyView TimerItemIcon Toilet
-  Topfloor TovraAlexa TovraGoogle TransitionTimeIcon TrashIcon TrophyRating TurnOff TurnOffWarning TurnOn
-  TurnOnSecondary TurnOnWarning Tv UnLockIcon Undo Upstairs UserIcon UtilAdd UtilClose UtilCloseChart UtilEye
-  UtilEyePasive UtilOpenChart UtilRight VIcon VacuumCleanerHelpCenterIcon VacuumIcon VacuumNoConnection
-  VacuumPause VacuumPlay VacuumUpdatePause VacuumUpdatePlay Wakeup Wash WaterFilterIcon
-  WaterFountainFilterQrCodeManualInput WaterFountainIcon WaterFountainNoConnection WaterFountainUpdateIcon
-  WaterFountainWaterFilter WeatherIcon01D WeatherIcon01M WeatherIcon01N WeatherIcon02D WeatherIcon02M
-  WeatherIcon02N WeatherIcon03D WeatherIcon03M WeatherIcon03N WeatherIcon04 WeatherIcon05D WeatherIcon05M
-  WeatherIcon05N WeatherIcon06D WeatherIcon06M WeatherIcon06N WeatherIcon07D WeatherIcon07M WeatherIcon07N
-  WeatherIcon08D WeatherIcon08M WeatherIcon08N WeatherIcon09 WeatherIcon10 WeatherIcon11 WeatherIcon12
-  WeatherIcon13 WeatherIcon14 WeatherIcon15 WeatherIcon20D WeatherIcon20M WeatherIcon20N WeatherIcon21D
-  WeatherIcon21M WeatherIcon21N WeatherIcon22 WeatherIcon23 WeatherIcon24D WeatherIcon24M WeatherIcon24N
-  WeatherIcon25D WeatherIcon25M WeatherIcon25N WeatherIcon26D WeatherIcon26M WeatherIcon26N WeatherIcon27D
-  WeatherIcon27M WeatherIcon27N WeatherIcon28D WeatherIcon28M WeatherIcon28N WeatherIcon29D WeatherIcon29M
-  WeatherIcon29N WeatherIcon30 WeatherIcon31 WeatherIcon32 WeatherIcon33 WeatherIcon34 WeatherIcon40D
-  WeatherIcon40M WeatherIcon40N WeatherIcon41D WeatherIcon41M WeatherIcon41N WeatherIcon42D WeatherIcon42M
-  WeatherIcon42N WeatherIcon43D WeatherIcon43M WeatherIcon43N WeatherIcon44D WeatherIcon44M WeatherIcon44N
-  WeatherIcon45D WeatherIcon45M WeatherIcon45N WeatherIcon46 WeatherIcon47 WeatherIcon48 WeatherIcon49
-  WeatherIcon50 WifiStrengthBad WifiStrengthExcellent WifiStrengthGood WifiStrengthOk Work
-`;
+const iconsOfGallery = [
+  'AirPuvraFilterUsage',
+  'AlexaHistory',
+  'ArrowLine',
+  'ArrowRightV2',
+  'CloudWarning',
+  'CollapseIconV2',
+  'CopyIconV2',
+  'ExpandIconV2',
+  'FishFeederIcon',
+  'FoodAmountIcon',
+  'FreshWaterFilterIcon',
+  'GoogleHistory',
+  'InfoIcon',
+  'InfoIconV2',
+  'IntervalIcon',
+  'LedShieldFactoryReset',
+  'ManualHistory',
+  'MarvoAlexa',
+  'MarvoAppHistory',
+  'MarvoCompabilityCheckIcon',
+  'MarvoCompabilityCloseIcon',
+  'MarvoGoogle',
+  'MarvoPaperBin',
+  'MarvoSettingsIcon',
+  'MarvoUtilAdd',
+  'MarvoUtilBack',
+  'MarvoUtilClose',
+  'MyMarvoHomeScreenIcon',
+  'RoutineHistory',
+  'SelectedPresetCheck',
+  'SiriHistory',
+  'StarRating',
+  'TrophyRating',
+  'UtilAdd',
+  'UtilCloseChart',
+  'UtilOpenChart',
+  'WaterFilterIcon',
+  'WaterFountainFilterQrCodeManualInput',
+  'WaterFountainNoConnection',
+  'WaterFountainUpdateIcon',
+  'WaterFountainWaterFilter',
+  'WeatherIcon04', // for all weather icons, which screens import from another file
+];

@@ -106,7 +106,7 @@ describe('the error code is', () => {
   });
 });
 
-it('before an error, the app searches three times and tries six times to join a Wi-Fi, and again after a retry', async () => {
+it('before each error, the app searches three times over Bluetooth and tries six times to join a Wi-Fi', async () => {
   const searchOverBluetooth = vi.spyOn(setup.phone, 'bluetoothScan').mockResolvedValue([]);
   const joinWifi = vi.spyOn(setup.phone, 'wifiJoin').mockRejectedValue(new Error('can’t join'));
 
@@ -153,6 +153,8 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   it('connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
+    setup.device = NEW_LAMP;
+    setup.phone.bluetoothNetworks = failWith('connection lost');
     setup.start();
     await setup.untilStep('ERROR');
 

@@ -1,46 +1,81 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createDeferred } from '#/core/testing/createDeferred';
 import type { OnboardingSteps } from './onboardingSteps';
-import { openPretendSetup } from './testing/openPretendSetup';
+import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
+
+// When a phone wakes up, it has to reconnect first. So each time limit of a setup starts again.
 
 let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
   setup = openPretendSetup();
 });
 
-// The phone has to reconnect first when it wakes up.
-describe('a time limit starts again when the phone wakes up:', () => {
-  it('the 30 seconds in which the device has to answer over Bluetooth', async () => {
+/**
+ * Lets the phone sleep in the last seconds of a step's time limit, and then lets the new limit pass, except for its last
+ * second.
+ */
+async function sleepDuring(step: OnboardingSteps, { limit }: { limit: number }) {
+  await setup.untilStep(step);
+  await vi.advanceTimersByTimeAsync((limit - 5) * 1000);
+
+  vi.setSystemTime(Date.now() + 600_000); // while a phone sleeps, the clock goes on, but timers stand still
+
+  await vi.advanceTimersByTimeAsync((limit - 1) * 1000);
+  expect(setup.getStep()).toBe(step);
+}
+const LAST_SECOND = 1000 + 2000; // the app notices the sleep up to two seconds late
+
+describe('if the phone sleeps while it waits for the device’s answer over Bluetooth, the device', () => {
+  let answer: ReturnType<typeof createDeferred<string>>;
+  beforeEach(async () => {
+    answer = createDeferred();
     setup.turnBluetoothOn();
-    setup.phone.bluetoothSend = () => new Promise(() => {}); // no answer
+    setup.phone.bluetoothSend = () => answer.promise;
     setup.start();
-
-    await expectNewLimitAfterSleep({ step: 'GET_DEVICE_IDENT', seconds: 30 });
+    await sleepDuring('GET_DEVICE_IDENT', { limit: 30 });
   });
 
-  it('the 30 seconds in which the phone has to return to the home network', async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone stays in the device's Wi-Fi
+  it('can still be set up if it answers within 30 seconds', async () => {
+    answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
+
+    await setup.enterNetwork();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  });
+
+  it('has no more than 30 seconds', async () => {
+    await vi.advanceTimersByTimeAsync(LAST_SECOND);
+
+    expect(setup.getStep()).toBe('ERROR');
+  });
+});
+
+describe('if the phone sleeps while it returns to the home network, the phone', () => {
+  beforeEach(async () => {
+    setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone is still in the device's Wi-Fi
     setup.start();
     await setup.enterNetwork();
-
-    await expectNewLimitAfterSleep({ step: 'CHECK_NETWORK_STATE', seconds: 30 });
+    await sleepDuring('CHECK_NETWORK_STATE', { limit: 30 });
   });
 
-  it('the 45 seconds in which the device has to connect at home', async () => {
-    setup.start();
-    await setup.enterNetwork();
+  it('can still complete the setup if it returns within 30 seconds', async () => {
+    setup.phone.wifiName = async () => 'Home';
 
-    await expectNewLimitAfterSleep({ step: 'WAIT_FOR_DEVICE_CONNECTION', seconds: 45 });
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
-  async function expectNewLimitAfterSleep({ step, seconds }: { step: OnboardingSteps; seconds: number }) {
-    await setup.untilStep(step);
-    await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
+  it('has no more than 30 seconds', async () => {
+    await vi.advanceTimersByTimeAsync(LAST_SECOND);
 
-    vi.setSystemTime(Date.now() + 600_000); // while a phone sleeps, the clock goes on, but timers stand still
+    expect(setup.getStep()).toBe('WIFI_RECONNECT_TIMEOUT');
+  });
+});
 
-    await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
-    expect(setup.getStep()).toBe(step);
-    await vi.advanceTimersByTimeAsync(1000 + 2000); // the app notices the sleep up to two seconds late
-    expect(setup.getStep()).not.toBe(step);
-  }
+it('if the phone sleeps while the device connects at home, the device has another 45 seconds', async () => {
+  setup.start();
+  await setup.enterNetwork();
+  await sleepDuring('WAIT_FOR_DEVICE_CONNECTION', { limit: 45 });
+
+  await vi.advanceTimersByTimeAsync(LAST_SECOND);
+
+  expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
 });

@@ -117,7 +117,6 @@ describe('a lamp that has received the Bluetooth password', () => {
   });
 
   it('joins the Wi-Fi only with the right Wi-Fi password', async () => {
-    const [PASSWORD_RECEIVED, JOINED, FAILED] = [3, 5, 6];
     const cloudAccess = {
       access_token: '00112233445566778899',
       aes_key: '0123456789abcdef0123456789abcdef',
@@ -126,16 +125,22 @@ describe('a lamp that has received the Bluetooth password', () => {
       timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
     };
     await espIdf.sendCustomData('pmr-data', JSON.stringify(cloudAccess)); // a lamp joins no Wi-Fi before it has this
-    const reported: number[] = [];
-    onTestFinished(provisioningEvents.listen((status) => reported.push(status)));
 
-    await espIdf.provisionNetwork('Home', 'wrong password');
-    await expect.poll(() => reported).toEqual([PASSWORD_RECEIVED, FAILED]);
+    expect(await sendWifiPassword('wrong password')).toEqual(['password received', 'failed']);
     expect(await request('pmr-ip', 'ip')).toEqual({ ip: 'not connected' });
 
-    await espIdf.provisionNetwork('Home', HOME_PASSWORD);
-    await expect.poll(() => reported).toEqual([PASSWORD_RECEIVED, FAILED, PASSWORD_RECEIVED, JOINED]);
+    expect(await sendWifiPassword(HOME_PASSWORD)).toEqual(['password received', 'joined']);
     expect(await request('pmr-ip', 'ip')).toEqual({ ip: lamp.address });
     expect(lamp.record.accessToken).toBe('00112233445566778899');
   });
 });
+
+/** Sends the lamp the home's Wi-Fi with this password, and returns the two things that the lamp then reports. */
+async function sendWifiPassword(password: string) {
+  const statusNames: Record<number, string> = { 3: 'password received', 5: 'joined', 6: 'failed' };
+  const reports: string[] = [];
+  onTestFinished(provisioningEvents.listen((status) => reports.push(statusNames[status] ?? `${status}`)));
+  await espIdf.provisionNetwork('Home', password);
+  await expect.poll(() => reports).toHaveLength(2);
+  return reports;
+}

@@ -113,19 +113,13 @@ describe('a request that is redirected', () => {
     expect(request.headers).not.toHaveProperty('authorization');
   });
 
-  it('keeps its token on the same host', async () => {
-    const request = readRequest(await sendHttp(post()));
+  it('keeps its token on the same host, but becomes a GET, so that no form is sent twice', async () => {
+    const form = { method: 'POST', url: `${server.url}/after-post`, headers, body: 'form' };
 
-    expect(request.headers).toMatchObject({ authorization: 'token' });
+    const request = readRequest(await sendHttp(form));
+
+    expect(request).toMatchObject({ method: 'GET', headers: { authorization: 'token' }, body: '' });
   });
-
-  it('doesn’t send a form twice: the second request is a GET without a body', async () => {
-    const request = readRequest(await sendHttp(post()));
-
-    expect(request).toMatchObject({ method: 'GET', body: '' });
-  });
-
-  const post = () => ({ method: 'POST', url: `${server.url}/after-post`, headers, body: 'form' });
 });
 
 describe('a download', () => {

@@ -117,17 +117,12 @@ describe('just after a tap has opened a page', () => {
   /** The time of all touches in a test, in seconds. It is the same, so that they are quick even on a busy machine. */
   let timestamp: number;
 
-  /** Puts a real finger on the page, moves it to the right, and lifts it. */
-  async function slideFinger(from: number, ...positions: number[]) {
+  /** Moves a real finger over the page, and lifts it at the end. The positions are distances from the left, in pixels. */
+  async function slideFinger(start: number, ...positions: number[]) {
     const frame = window.frameElement!.getBoundingClientRect();
-    const touch = (type: 'touchStart' | 'touchMove', x: number) =>
-      cdp().send('Input.dispatchTouchEvent', {
-        type,
-        touchPoints: [{ x: frame.x + x, y: frame.y + 50 }],
-        timestamp,
-      });
-    await touch('touchStart', from);
-    for (const x of positions) await touch('touchMove', x);
+    const at = (x: number) => ({ touchPoints: [{ x: frame.x + x, y: frame.y + 50 }], timestamp });
+    await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', ...at(start) });
+    for (const x of positions) await cdp().send('Input.dispatchTouchEvent', { type: 'touchMove', ...at(x) });
     await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
   }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { followScreens } from './screenFocus';
 
@@ -18,7 +18,10 @@ beforeEach(async () => {
     <div><input /><button>Button 1</button></div>
     <button>Button 2</button>`;
   focus = followScreens();
+  vi.useFakeTimers();
   focus.show('tasks'); // the app calls this whenever it shows a screen
+  vi.runAllTimers(); // the app first looks for the headline, and only then watches the focused element
+  vi.useRealTimers();
   await expect.element(headline).toHaveFocus();
 });
 afterEach(() => focus.stop());

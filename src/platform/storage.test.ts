@@ -26,6 +26,7 @@ it('each key of each storage has its own value, however odd the names are', asyn
     'constructor',
   ];
   const names = ['one', 'two', '../two'];
+  const foldersOfPhone = await readdir(phone.folder);
   const writes: Promise<void>[] = [];
   for (const name of names)
     for (const key of keys) writes.push(openStorage(name).setItem(key, `${key} in ${name}`));
@@ -35,8 +36,7 @@ it('each key of each storage has its own value, however odd the names are', asyn
 
   for (const name of names)
     for (const key of keys) expect(await openStorage(name).getItem(key)).toBe(`${key} in ${name}`);
-  // No name has led out of the storage's own folder: next to it are only the phone's other folders.
-  expect(await readdir(phone.folder)).toEqual(['documents', 'incoming', 'secrets', 'storage']);
+  expect(await readdir(phone.folder)).toEqual(foldersOfPhone); // no name has led out of the storage's own folder
 });
 
 it('the last of many writes wins, even if none was awaited', async () => {

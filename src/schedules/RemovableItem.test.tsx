@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
@@ -31,27 +31,22 @@ const AutomationForm = () => {
   return <AutomationFormView initialValues={automation} headline="" isSaving={false} onSave={vi.fn()} />;
 };
 
-describe.each([
+it.each([
   ['the tasks of a routine', RoutineForm],
   ['the actions of an automation', AutomationForm],
-])('among %s', (_, Form) => {
-  beforeEach(async () => {
-    const home = openTestControls();
-    for (const name of LAMPS) home.addDevice(name, {});
-    home.show(<TestScreens screens={{ Form }} />);
-    await expect.element(row('ceiling')).toBeVisible();
-  });
+])('among %s, no row stays open after another open row was removed', async (_, Form) => {
+  const home = openTestControls();
+  for (const name of LAMPS) home.addDevice(name, {});
+  home.show(<TestScreens screens={{ Form }} />);
+  await expect.element(row('ceiling')).toBeVisible();
+  await swipeOpen('desk');
+  await swipeOpen('floor');
+  await expect.poll(listOpenRows).toEqual(['desk', 'floor']);
 
-  it('no row stays open after another open row was removed', async () => {
-    await swipeOpen('desk');
-    await swipeOpen('floor');
-    await expect.poll(listOpenRows).toEqual(['desk', 'floor']);
+  await userEvent.click(removeButton('desk'));
 
-    await userEvent.click(removeButton('desk'));
-
-    await expect.element(row('desk')).not.toBeInTheDocument();
-    await expect.poll(listOpenRows).toEqual([]);
-  });
+  await expect.element(row('desk')).not.toBeInTheDocument();
+  await expect.poll(listOpenRows).toEqual([]);
 });
 
 function row(name: string) {

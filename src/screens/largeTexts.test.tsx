@@ -165,7 +165,7 @@ describe('with texts of twice the normal size,', () => {
   test('a small phone shows several devices of a room at once', async () => {
     await setScreenSize({ width: 360, height: 640 });
     const home = openTestControls();
-    for (const name of ['First', 'Second', 'Third']) home.addDevice(name, {}, { onboardingComplete: true });
+    for (const name of ['First', 'Second', 'Third']) home.addDevice(name, {});
     home.show(<TestScreens screens={{ [ModalRoute.ADD_ROOM]: AddNewRoomScreen }} />);
     const third = page.getByRole('checkbox', { name: 'Third' });
     await expect.element(third).toBeInTheDocument();

@@ -22,7 +22,7 @@ describe('a slider from 0 to 250 in steps of 5', () => {
         allowTouchTrack
         onValueChange={onValueChange}
         onSlidingComplete={onSlidingComplete}
-        style={{ width: 128 }}
+        style={{ width: 128 }} // 100 pixels for the track, and 14 on both sides for the thumb
       />,
     );
     await untilMeasured(slider.element()); // until then, the slider ignores the mouse
@@ -58,21 +58,21 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   });
 
   it('follows a finger that moves sideways', () => {
-    touchTrack('touchstart', { percent: 50, y: 20 });
-    touchTrack('touchmove', { percent: 80, y: 25 });
-    touchTrack('touchend', { percent: 80, y: 25 });
+    touchTrack('touchstart', { x: 0, y: 20 });
+    touchTrack('touchmove', { x: 30, y: 25 });
+    touchTrack('touchend', { x: 30, y: 25 });
 
-    const eightyPercent = 200; // of 250
+    const eightyPercent = 200; // 30 of 100 pixels to the right of the middle
     expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith(eightyPercent);
   });
 
   it('ignores a finger that scrolls the page', () => {
-    touchTrack('touchstart', { percent: 50, y: 20 });
-    touchTrack('touchmove', { percent: 56, y: 40 });
+    touchTrack('touchstart', { x: 0, y: 20 });
+    touchTrack('touchmove', { x: 6, y: 40 });
     // The finger moves more down than sideways, so the browser takes over the touch, and scrolls.
     slider.element().dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
-    touchTrack('touchmove', { percent: 80, y: 90 });
-    touchTrack('touchend', { percent: 80, y: 90 });
+    touchTrack('touchmove', { x: 30, y: 90 });
+    touchTrack('touchend', { x: 30, y: 90 });
 
     expect(onValueChange).not.toHaveBeenCalled();
     expect(onSlidingComplete).not.toHaveBeenCalled();
@@ -81,16 +81,11 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   /** Presses the mouse on the middle of the slider, moves it to the right, and releases it. */
   const dragFromMiddle = ({ pixels }: { pixels: number }) => dragMouse(slider.element(), { x: pixels });
 
-  /** Touches the track at a percentage of its length, `y` pixels below the slider's top. */
-  function touchTrack(
-    type: 'touchstart' | 'touchmove' | 'touchend',
-    { percent, y }: { percent: number; y: number },
-  ) {
+  /** Touches the slider `x` pixels to the right of its middle, and `y` pixels below its top. */
+  function touchTrack(type: 'touchstart' | 'touchmove' | 'touchend', { x, y }: { x: number; y: number }) {
     const target = slider.element();
     const { left, top, width } = target.getBoundingClientRect();
-    const HALF_THUMB = 14; // pixels on both sides of the track, for the thumb at the minimum and the maximum
-    const trackLength = width - 2 * HALF_THUMB;
-    const clientX = left + HALF_THUMB + (trackLength * percent) / 100;
+    const clientX = left + width / 2 + x;
     const touch = new Touch({ identifier: 0, target, clientX, clientY: top + y });
     target.dispatchEvent(
       new TouchEvent(type, {

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
+import { hexToRgb } from '#/core/colors/colorTexts';
+import { themes } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { CustomToastInfo } from './alerts/toastConfig';
 import { BottomSheet } from './BottomSheet';
@@ -9,14 +11,16 @@ import { renderInKit } from './kitPage/renderInKit';
 import { RowCard } from './RowCard';
 
 describe('in the theme "Vanteri", which has translucent cards', () => {
-  const CARD_COLOR = '60, 62, 68';
+  const { card } = themes.find(({ id }) => id === ThemeVariants.VANTERI)!.colors;
+  const { red, green, blue } = hexToRgb(card)!;
+  const cardColor = `${red}, ${green}, ${blue}`;
 
   it('a card has only one layer of colour, because two would look darker', async () => {
     renderInKit(<RowCard rows={[{ label: 'About' }, { label: 'Help' }]} />, ThemeVariants.VANTERI);
     await expect.element(page.getByText('Help')).toBeVisible();
 
     const layers = [...document.querySelectorAll('#root *')].filter((element) =>
-      getComputedStyle(element).backgroundColor.startsWith(`rgba(${CARD_COLOR}, `),
+      getComputedStyle(element).backgroundColor.startsWith(`rgba(${cardColor}, `),
     );
     expect(layers).toHaveLength(1);
   });
@@ -34,7 +38,7 @@ describe('in the theme "Vanteri", which has translucent cards', () => {
     const text = page.getByText('On top');
     await expect.element(text).toBeVisible();
 
-    expect(backgroundOf(text.element())).toBe(`rgb(${CARD_COLOR})`);
+    expect(backgroundOf(text.element())).toBe(`rgb(${cardColor})`);
   });
 });
 

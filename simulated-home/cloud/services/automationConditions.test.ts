@@ -6,8 +6,14 @@ import { isMet } from './automationConditions.ts';
 // Automations can have conditions: a time of day, the sun, or the state of a device.
 // Here, all of them are for a home in Kolkata.
 
+const FRIDAYS = [5];
+const timeZone = 'Asia/Kolkata';
+const kolkata = { latitude: 22.6, longitude: 88.4, timeZone };
+
 it('a condition for Fridays from 8:00 to 18:00 is only met in this time', () => {
-  const condition = onFridaysBetween('8:00', '18:00');
+  const after = { hour: '8', minute: '00' };
+  const before = { hour: '18', minute: '00' };
+  const condition = { timer: { dayOfWeek: FRIDAYS, after, before, timeZone } };
 
   expect(isMetAt('Thursday 17:30', condition)).toBe(false);
   expect(isMetAt('Friday 17:30', condition)).toBe(true);
@@ -15,7 +21,9 @@ it('a condition for Fridays from 8:00 to 18:00 is only met in this time', () => 
 });
 
 it('a condition for Fridays from 21:00 to 6:00 is met until Saturday morning', () => {
-  const condition = onFridaysBetween('21:00', '6:00');
+  const after = { hour: '21', minute: '00' };
+  const before = { hour: '6', minute: '00' };
+  const condition = { timer: { dayOfWeek: FRIDAYS, after, before, timeZone } };
 
   expect(isMetAt('Friday 1:30', condition)).toBe(false);
   expect(isMetAt('Friday 21:30', condition)).toBe(true);
@@ -23,14 +31,14 @@ it('a condition for Fridays from 21:00 to 6:00 is met until Saturday morning', (
 });
 
 it('a condition for Fridays after sunset is met in the evening, but not at noon', () => {
-  const condition = onFridaysAfterSunset();
+  const condition = { sun: { ...kolkata, sunSet: { offset: '+', dayOfWeek: FRIDAYS } } }; // "+" is after
 
   expect(isMetAt('Friday 12:00', condition)).toBe(false);
   expect(isMetAt('Friday 22:00', condition)).toBe(true);
 });
 
 it('a condition for Fridays before sunrise is met early on Friday, but not on Thursday', () => {
-  const condition = onFridaysBeforeSunrise();
+  const condition = { sun: { ...kolkata, sunRise: { offset: '-', dayOfWeek: FRIDAYS } } }; // "-" is before
 
   expect(isMetAt('Thursday 4:00', condition)).toBe(false);
   expect(isMetAt('Friday 4:00', condition)).toBe(true);
@@ -55,31 +63,6 @@ describe('the condition that a lamp is red', () => {
     expect(isMetBy(undefined)).toBe(false);
   });
 });
-
-const FRIDAY = 5;
-
-function onFridaysBetween(after: string, before: string): AutomationCondition {
-  const readTime = (text: string) => {
-    const [hour = '', minute = ''] = text.split(':');
-    return { hour, minute };
-  };
-  const window = { after: readTime(after), before: readTime(before) };
-  return { timer: { dayOfWeek: [FRIDAY], ...window, timeZone: 'Asia/Kolkata' } };
-}
-
-function onFridaysAfterSunset(): AutomationCondition {
-  const AFTER = '+';
-  return { sun: { ...inKolkata(), sunSet: { offset: AFTER, dayOfWeek: [FRIDAY] } } };
-}
-
-function onFridaysBeforeSunrise(): AutomationCondition {
-  const BEFORE = '-';
-  return { sun: { ...inKolkata(), sunRise: { offset: BEFORE, dayOfWeek: [FRIDAY] } } };
-}
-
-function inKolkata() {
-  return { latitude: 22.6, longitude: 88.4, timeZone: 'Asia/Kolkata' };
-}
 
 /** Returns whether the condition is met at a time in Kolkata, such as "Friday 17:30". */
 function isMetAt(dayAndTime: string, condition: AutomationCondition): boolean {

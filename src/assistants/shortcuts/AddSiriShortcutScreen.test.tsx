@@ -48,15 +48,10 @@ describe('a new shortcut for a lamp', () => {
     });
   });
 
-  it('is suggested by the voice assistant', async () => {
+  it('can be suggested by the voice assistant from now on', async () => {
     await addShortcut('good night');
 
     expect(voiceAssistant.suggest).toHaveBeenCalledWith([getShortcutInDialog()]);
-  });
-
-  it('is reported to the voice assistant as something that the user did', async () => {
-    await addShortcut('good night');
-
     expect(voiceAssistant.donate).toHaveBeenCalledWith(getShortcutInDialog());
   });
 
@@ -71,7 +66,7 @@ describe('a new shortcut for a lamp', () => {
 /** Opens the form on top of the list of shortcuts. */
 async function openFormAndSelectLamp() {
   const home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
   await showScreens(home, {
     [SettingRoute.SIRI_SHORTCUTS]: SiriShortcutsScreen,
     [SettingRoute.ADD_SIRI_SHORTCUT]: AddSiriShortcutScreen,

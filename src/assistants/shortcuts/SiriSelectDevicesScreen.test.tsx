@@ -13,8 +13,8 @@ describe('the list of devices for a shortcut', () => {
 
   beforeEach(async () => {
     const home = openTestControls();
-    home.addDevice('kitchen lamp', {}, { onboardingComplete: true });
-    home.addDevice('hall lamp', {}, { onboardingComplete: true });
+    home.addDevice('kitchen lamp', {});
+    home.addDevice('hall lamp', {});
     home.show(<TestScreens screens={{ [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen }} />);
     await kitchenLamp.click();
   });

@@ -22,12 +22,15 @@ it.each<[string, { choices: Partial<ShortcutDraft['lamp']>; command: object }]>(
   ],
   [
     'only switches the lamp off, even if a brightness is chosen',
-    { choices: { power: false, brightnessActive: true }, command: { msgKey: 'status', value: 'off' } },
+    {
+      choices: { power: false, brightnessActive: true, brightness: 50 },
+      command: { msgKey: 'status', value: 'off' },
+    },
   ],
   [
     'sets a colour with its brightness',
     {
-      choices: { colorId: ORANGE.id, brightnessActive: true },
+      choices: { colorId: ORANGE.id, brightnessActive: true, brightness: 50 },
       command: { msgKey: 'color', value: { red: 255, green: 128, blue: 0 }, option: 50 },
     },
   ],

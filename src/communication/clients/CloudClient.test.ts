@@ -34,6 +34,14 @@ describe('a new state', () => {
     ]);
   });
 
+  it('is sent to a lamp without an action', async () => {
+    const { client, cloud } = connectOverCloud(lamp, { setDeviceState: {} });
+
+    await client.send({ status: 'on' });
+
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
+  });
+
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
     const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
       setDeviceState: '',
@@ -119,6 +127,16 @@ describe('a new state to which the cloud sends no answer', () => {
 
 describe('a command for the device’s routines', () => {
   const storeRoutine = { type: 'routine', action: 'put', id: '7' };
+
+  it('calls the handler for success if the device accepts it', async () => {
+    const { client } = connectOverCloud(lamp, { sendCommand: { type: 'success' } });
+    const onSuccess = vi.fn();
+    client.onSuccess(onSuccess);
+
+    await client.send(storeRoutine);
+
+    expect(onSuccess).toHaveBeenCalledOnce();
+  });
 
   it('calls the handler for errors if the device refuses it', async () => {
     const { client } = connectOverCloud(lamp, { sendCommand: { type: 'error', error: 'full' } });

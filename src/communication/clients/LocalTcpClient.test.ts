@@ -237,15 +237,6 @@ describe('a handler for success', () => {
   });
 });
 
-it('a list of routines is reported with the id of its device', async () => {
-  const onRoutineListChange = vi.fn();
-  const { sendFromDevice } = connectOverTcp(lamp, { onRoutineListChange });
-
-  await sendFromDevice({ type: 'routine_list', routines: [{ id: 7 }] });
-
-  expect(onRoutineListChange.mock.calls).toEqual([['lamp', [{ id: 7 }]]]);
-});
-
 describe('a handler for errors', () => {
   it('is called once, by the next error', async () => {
     const { client, sendFromDevice } = connectOverTcp(lamp);
@@ -272,4 +263,13 @@ describe('a handler for errors', () => {
     expect(replaced).not.toHaveBeenCalled();
     expect(latest).toHaveBeenCalledOnce();
   });
+});
+
+it('a list of routines is reported with the id of its device', async () => {
+  const onRoutineListChange = vi.fn();
+  const { sendFromDevice } = connectOverTcp(lamp, { onRoutineListChange });
+
+  await sendFromDevice({ type: 'routine_list', routines: [{ id: 7 }] });
+
+  expect(onRoutineListChange.mock.calls).toEqual([['lamp', [{ id: 7 }]]]);
 });

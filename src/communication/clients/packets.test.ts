@@ -67,8 +67,8 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
       socket.receive(damagedBytes);
       await vi.advanceTimersByTimeAsync(0);
 
-      expect(messages, `byte ${place}`).toEqual(expect.arrayContaining(shownStates()));
-      expect([[], [DisconnectReason.ENCRYPTION_FAIL]]).toContainEqual(disconnectReasons());
+      for (const state of shownStates()) expect(messages, `byte ${place}`).toContainEqual(state);
+      expect(disconnectReasons()).toEqual(socket.isClosed ? [DisconnectReason.ENCRYPTION_FAIL] : []);
     }
   });
 

@@ -60,28 +60,28 @@ describe('the free slots', () => {
   const connect = (localDeviceId: string) =>
     applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId } });
 
-  it.each<[string, { device: DeviceRecord; countedBy: 'local' | 'device' }]>([
+  it.each<[string, { device: DeviceRecord; slotTrackStatus: 'local' | 'device' }]>([
     [
       'a lamp with old firmware are counted by the app',
-      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.102' }), countedBy: 'local' },
+      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.102' }), slotTrackStatus: 'local' },
     ],
     [
       'a lamp with newer firmware are counted by the lamp',
-      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.103' }), countedBy: 'device' },
+      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.103' }), slotTrackStatus: 'device' },
     ],
     [
       'a lamp with unknown firmware are counted by the lamp',
-      { device: createWhiteLamp('new', { firmwareVersion: undefined }), countedBy: 'device' },
+      { device: createWhiteLamp('new', { firmwareVersion: undefined }), slotTrackStatus: 'device' },
     ],
     [
       'a vacuum are counted by the vacuum, whatever its firmware',
-      { device: createVacuum('new', { firmwareVersion: 'V1.0.0.1' }), countedBy: 'device' },
+      { device: createVacuum('new', { firmwareVersion: 'V1.0.0.1' }), slotTrackStatus: 'device' },
     ],
-  ])('of %s', (_, { device, countedBy }) => {
+  ])('of %s', (_, { device, slotTrackStatus }) => {
     store.dispatch(deviceActions.addDevice(device));
     connect('new');
 
-    expect(store.getState().devices.new?.slotTrackStatus).toBe(countedBy);
+    expect(store.getState().devices.new?.slotTrackStatus).toBe(slotTrackStatus);
   });
 
   it('of a lamp that reports their number are counted by the lamp', () => {

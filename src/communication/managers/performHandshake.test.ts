@@ -52,7 +52,7 @@ describe('the handshake of a lamp', () => {
 
   it('succeeds if its last packet and the first report arrive together', async () => {
     const [socket] = lamp.sockets;
-    await deliver(packets.shift()!);
+    await deliver(packets.shift()!); // its identification
     socket!.link!.send({ type: 'status', status: 'on' });
     await deliver(...packets);
 
@@ -105,7 +105,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
     lamp.answersAtHome = true;
     home.connect(lamp);
-    await deliver(packets.shift()!);
+    await deliver(packets.shift()!); // its identification
   });
 
   it('keeps its connection until the handshake is complete', async () => {
@@ -133,7 +133,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
       home.actions.length = 0; // only actions from now on count
-      await deliver(packets.shift()!);
+      await deliver(packets.shift()!); // its half of the initialisation vectors
       await vi.advanceTimersByTimeAsync(3_000);
     });
 

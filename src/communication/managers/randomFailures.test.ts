@@ -66,24 +66,26 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
     expect(routes).toEqual(expect.arrayContaining(['local connected', 'cloud connected']));
   });
 
+  // The tests below show only the first mistake, with the events that led to it.
+
   it('never connects a lamp while nobody is logged in', () => {
-    expect(changes.filter(({ status, isLoggedIn }) => status && !isLoggedIn)).toEqual([]);
+    expect(changes.find(({ status, isLoggedIn }) => status && !isLoggedIn)).toEqual(undefined);
   });
 
   it('never shows a lamp as connected without a way to send it commands', () => {
-    expect(changes.filter(({ status, hasClient }) => status === 'connected' && !hasClient)).toEqual([]);
+    expect(changes.find(({ status, hasClient }) => status === 'connected' && !hasClient)).toEqual(undefined);
   });
 
   it('never gives a connection through the cloud an address at home', () => {
-    expect(changes.filter(({ type, ipAddress }) => type === 'cloud' && ipAddress)).toEqual([]);
+    expect(changes.find(({ type, ipAddress }) => type === 'cloud' && ipAddress)).toEqual(undefined);
   });
 
   it('never moves a lamp to the cloud while its link at home works', () => {
-    expect(changes.filter(({ type, hadWorkingLink }) => type === 'cloud' && hadWorkingLink)).toEqual([]);
+    expect(changes.find(({ type, hadWorkingLink }) => type === 'cloud' && hadWorkingLink)).toEqual(undefined);
   });
 
   it('never changes a lamp’s new connection when its old one ends', () => {
-    expect(changesByOldLinks).toEqual([]);
+    expect(changesByOldLinks[0]).toEqual(undefined);
   });
 
   it('connects every lamp at home after the last repair', () => {

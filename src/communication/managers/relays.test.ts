@@ -35,7 +35,7 @@ describe('if a lamp and a relay are both connected to the phone, the app uses', 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('the lamp’s own connection or the relay if the cloud goes down', async () => {
+  it('one of them if the cloud goes down', async () => {
     home.cloud.goDown();
     await vi.advanceTimersByTimeAsync(15_000);
 

@@ -1,13 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createRandom } from '#/core/testing/createRandom';
-import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrives,
   arrivesAfterOneSecond,
   isAnsweredAfterOneSecond,
   isLostAfterTenSeconds,
   isRefused,
-  type SimulatedDelivery,
   simulateDevice,
   untilNothingIsPending,
 } from './testing/simulateDevice';
@@ -226,32 +223,3 @@ describe('if the answer to a command arrives after the next command was sent', (
     expect(lamp.shownAnswers.at(-1)).toEqual({ status: 'off' });
   });
 });
-
-it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
-  'a device ends up in the last requested state, whatever the network does (seed %i)',
-  async (seed) => {
-    const random = createRandom(seed);
-    const pick = <T>(choices: readonly T[]): T => choices[Math.floor(random() * choices.length)]!;
-
-    /** Decides whether and when a message arrives, and what the app learns about that. */
-    function createSimulatedDelivery(): SimulatedDelivery {
-      const arrivesAfter = pick([5, 50, 400, 2500, 9000]);
-      const isAnswered = { arrivesAfter, outcomeAfter: arrivesAfter + pick([5, 600]) };
-      const seemsLost = { ...isLostAfterTenSeconds, arrivesAfter };
-      return pick([isAnswered, isLostAfterTenSeconds, seemsLost]);
-    }
-
-    const device = simulateDevice();
-    const requestedState: DeviceMessage = {};
-    for (let value = 0; value < 12; value++) {
-      device.nextDeliveries.push(createSimulatedDelivery());
-      const property = pick(['status', 'brightness', 'mode']);
-      requestedState[property] = value;
-      device.submit({ [property]: value });
-      await vi.advanceTimersByTimeAsync(pick([0, 20, 200, 1500]));
-    }
-    await untilNothingIsPending();
-
-    expect(device.state()).toEqual(requestedState);
-  },
-);

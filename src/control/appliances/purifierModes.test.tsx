@@ -38,70 +38,56 @@ async function showPurifier(state: DeviceState): Promise<void> {
   await expect.element(modeButton('Pet mode')).toBeVisible();
 }
 
-describe('the highlighted button of an air purifier', () => {
-  it('is its fan level', async () => {
-    await showPurifier({ status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM });
-    expect(getHighlighted()).toEqual(['Storm mode']);
-  });
-
-  it('is its fan level if it has reported no mode', async () => {
-    await showPurifier({ status: 'on', p_level: GUST });
-    expect(getHighlighted()).toEqual(['Gust mode']);
-  });
-
-  it('is its mode, and not its last fan level', async () => {
-    await showPurifier({ status: 'on', run_mode: SMART, p_level: GUST });
-    expect(getHighlighted()).toEqual(['Smart mode']);
-  });
-
-  it('is missing while the purifier is off', async () => {
-    await showPurifier({ status: 'off', run_mode: SMART });
-    expect(getHighlighted()).toEqual([]);
-  });
-
-  it('is missing while it is unknown whether the purifier is on', async () => {
-    await showPurifier({ run_mode: SMART });
-    expect(getHighlighted()).toEqual([]);
-  });
+it.each<[string, { state: DeviceState; highlighted: string[] }]>([
+  [
+    'its fan level',
+    { state: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM }, highlighted: ['Storm mode'] },
+  ],
+  [
+    'its fan level if it has reported no mode',
+    { state: { status: 'on', p_level: GUST }, highlighted: ['Gust mode'] },
+  ],
+  [
+    'its mode, and not its last fan level',
+    { state: { status: 'on', run_mode: SMART, p_level: GUST }, highlighted: ['Smart mode'] },
+  ],
+  ['nothing while it is off', { state: { status: 'off', run_mode: SMART }, highlighted: [] }],
+  ['nothing while it is unknown whether it is on', { state: { run_mode: SMART }, highlighted: [] }],
+])('an air purifier highlights %s', async (_, { state, highlighted }) => {
+  await showPurifier(state);
+  expect(getHighlighted()).toEqual(highlighted);
 });
 
 describe('a press on a button of an air purifier', () => {
-  it('sets a mode', async () => {
-    await showPurifier({ status: 'on', run_mode: SLEEP });
-    await modeButton('Smart mode').click();
-    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: SMART }]);
-  });
+  const inSleepMode = { status: 'on', run_mode: SLEEP };
+  const off = { status: 'off', run_mode: SMART };
 
-  it('sets a fan level', async () => {
-    await showPurifier({ status: 'on', run_mode: SLEEP });
-    await modeButton('Breeze mode').click();
-    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: AT_FAN_LEVEL, p_level: BREEZE }]);
-  });
-
-  it('also switches the purifier on for a mode', async () => {
-    await showPurifier({ status: 'off', run_mode: SMART });
-    await modeButton('Sleep mode').click();
-    expect(home.takeSent()).toEqual([{ to: 'purifier', status: 'on', run_mode: SLEEP }]);
-  });
-
-  it('also switches the purifier on for a fan level', async () => {
-    await showPurifier({ status: 'off', run_mode: SMART });
-    await modeButton('Gust mode').click();
-    expect(home.takeSent()).toEqual([
-      { to: 'purifier', status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST },
-    ]);
-  });
-
-  it('sets the pet mode for 20 minutes by default', async () => {
-    await showPurifier({ status: 'on', run_mode: SLEEP });
-    await modeButton('Pet mode').click();
-    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 20 }]);
-  });
-
-  it('sets the pet mode for as long as the user has chosen before', async () => {
-    await showPurifier({ status: 'on', run_mode: SLEEP, pet_tm: 45 });
-    await modeButton('Pet mode').click();
-    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: 45 }]);
+  it.each<[string, { state: DeviceState; button: string; sent: DeviceState }]>([
+    ['sets a mode', { state: inSleepMode, button: 'Smart mode', sent: { run_mode: SMART } }],
+    [
+      'sets a fan level',
+      { state: inSleepMode, button: 'Breeze mode', sent: { run_mode: AT_FAN_LEVEL, p_level: BREEZE } },
+    ],
+    [
+      'also switches the purifier on for a mode',
+      { state: off, button: 'Sleep mode', sent: { status: 'on', run_mode: SLEEP } },
+    ],
+    [
+      'also switches the purifier on for a fan level',
+      { state: off, button: 'Gust mode', sent: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST } },
+    ],
+    [
+      'sets the pet mode for 20 minutes by default',
+      { state: inSleepMode, button: 'Pet mode', sent: { run_mode: PET, pet_tm: 20 } },
+    ],
+    [
+      'sets the pet mode for as long as the user has chosen before',
+      { state: { ...inSleepMode, pet_tm: 45 }, button: 'Pet mode', sent: { run_mode: PET, pet_tm: 45 } },
+    ],
+  ])('%s', async (_, { state, button, sent }) => {
+    await showPurifier(state);
+    await modeButton(button).click();
+    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', ...sent }]);
   });
 
   it('sends nothing while it is unknown whether the purifier is on', async () => {
@@ -152,8 +138,8 @@ describe('a group of two air purifiers', () => {
     await showGroupOf(inSmartMode, second);
     await modeButton('Gust mode').click();
     expect(home.takeSent()).toEqual([
-      { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },
-      { to: 'second', run_mode: AT_FAN_LEVEL, p_level: GUST },
+      { to: 'first', type: 'request', run_mode: AT_FAN_LEVEL, p_level: GUST },
+      { to: 'second', type: 'request', run_mode: AT_FAN_LEVEL, p_level: GUST },
     ]);
   });
 

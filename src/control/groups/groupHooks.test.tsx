@@ -58,7 +58,7 @@ describe('useDeviceGroupState', () => {
 
     group.result.setBrightness({ percentage: 20 });
 
-    expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'right', type: 'request', brightness: { percentage: 20 } }]);
   });
 });
 

@@ -39,8 +39,8 @@ describe('the brightness slider of a group of coloured lamps', () => {
 
     const brightness = { percentage: 50 };
     expect(home.takeSent()).toEqual([
-      { to: 'dark', color: red, brightness, transitionTime },
-      { to: 'bright', color: blue, brightness, transitionTime },
+      { to: 'dark', type: 'request', color: red, brightness, transitionTime },
+      { to: 'bright', type: 'request', color: blue, brightness, transitionTime },
     ]);
   });
 
@@ -71,9 +71,9 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     await pressKey(slider, '{PageUp}');
 
     expect(home.takeSent()).toEqual([
-      { to: 'coloured', brightness, transitionTime, color: red },
-      { to: 'white', brightness, transitionTime },
-      { to: 'with-scene', brightness, transitionTime },
+      { to: 'coloured', type: 'request', brightness, transitionTime, color: red },
+      { to: 'white', type: 'request', brightness, transitionTime },
+      { to: 'with-scene', type: 'request', brightness, transitionTime },
     ]);
   });
 
@@ -82,9 +82,9 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     await pressKey(slider, '{PageUp}');
 
     expect(home.takeSent()).toEqual([
-      { to: 'coloured', brightness, transitionTime },
-      { to: 'white', brightness, transitionTime, temperature: 3000 },
-      { to: 'with-scene', brightness, transitionTime },
+      { to: 'coloured', type: 'request', brightness, transitionTime },
+      { to: 'white', type: 'request', brightness, transitionTime, temperature: 3000 },
+      { to: 'with-scene', type: 'request', brightness, transitionTime },
     ]);
   });
 });
@@ -99,7 +99,7 @@ it('an air purifier gets the colour of its light, whatever its mode', async () =
   await pressKey(slider, '{PageUp}');
 
   expect(home.takeSent()).toEqual([
-    { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },
+    { to: 'purifier', type: 'request', color: red, brightness: { percentage: 60 }, transitionTime },
   ]);
 });
 

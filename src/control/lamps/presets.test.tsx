@@ -48,8 +48,15 @@ describe('on the tab of a lamp', () => {
 
     const NO_SCENE = '0';
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', color: GREEN.color, brightness: DEFAULT_BRIGHTNESS, mode: 'rgb', transitionTime },
-      { to: 'lamp', active_scene: NO_SCENE },
+      {
+        to: 'lamp',
+        type: 'request',
+        color: GREEN.color,
+        brightness: DEFAULT_BRIGHTNESS,
+        mode: 'rgb',
+        transitionTime,
+      },
+      { to: 'lamp', type: 'request', active_scene: NO_SCENE },
     ]);
     expect(setCounter).toHaveBeenCalledExactlyOnceWith(2);
   });
@@ -60,7 +67,7 @@ describe('on the tab of a lamp', () => {
     await presetButton(BLUE.label).click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
+      { to: 'lamp', type: 'request', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
     ]);
   });
 
@@ -82,23 +89,33 @@ describe('on the tab of a lamp', () => {
 });
 
 describe('a preset that is pressed on the tab of a group', () => {
-  const setIsEditing = vi.fn();
   beforeEach(() => {
     home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
     home.addGroup('group', ['lamp', 'other-lamp']);
-    setIsEditing.mockReset();
-    home.show(
-      <LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} setIsEditing={setIsEditing} />,
-    );
+    home.show(<LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} />);
   });
 
   it('changes all lamps', async () => {
     await presetButton('4000 K').click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
-      { to: 'other-lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
+      {
+        to: 'lamp',
+        type: 'request',
+        temperature: 4000,
+        brightness: DEFAULT_BRIGHTNESS,
+        mode: 'cct',
+        transitionTime,
+      },
+      {
+        to: 'other-lamp',
+        type: 'request',
+        temperature: 4000,
+        brightness: DEFAULT_BRIGHTNESS,
+        mode: 'cct',
+        transitionTime,
+      },
     ]);
   });
 
@@ -106,12 +123,15 @@ describe('a preset that is pressed on the tab of a group', () => {
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
+    const setIsEditing = vi.fn();
+    home.show(
+      <LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} setIsEditing={setIsEditing} />,
+    );
 
     await presetButton('4000 K').click();
-    vi.advanceTimersByTime(1399); // Each of the two lamps may take 700 ms.
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1);
+    vi.advanceTimersByTime(1400); // 700 ms for each lamp
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 

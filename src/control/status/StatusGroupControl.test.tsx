@@ -29,8 +29,8 @@ describe('a group of lights', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'off', temp_fade },
-      { to: 'second', status: 'off', temp_fade },
+      { to: 'first', type: 'request', status: 'off', temp_fade },
+      { to: 'second', type: 'request', status: 'off', temp_fade },
     ]);
   });
 
@@ -44,7 +44,7 @@ describe('a group of lights', () => {
 
     await button.click();
 
-    expect(home.takeSent()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
+    expect(home.takeSent()).toEqual([{ to: 'near', type: 'request', status: 'on', temp_fade }]);
   });
 
   it('also switches a lamp that has reported nothing', async () => {
@@ -56,8 +56,8 @@ describe('a group of lights', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', status: 'on', temp_fade },
-      { to: 'silent', status: 'on', temp_fade },
+      { to: 'lamp', type: 'request', status: 'on', temp_fade },
+      { to: 'silent', type: 'request', status: 'on', temp_fade },
     ]);
   });
 });
@@ -73,8 +73,8 @@ describe('a group of appliances', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'on' },
-      { to: 'second', status: 'on' },
+      { to: 'first', type: 'request', status: 'on' },
+      { to: 'second', type: 'request', status: 'on' },
     ]);
   });
 
@@ -88,7 +88,7 @@ describe('a group of appliances', () => {
 
     await button.click();
 
-    expect(home.takeSent()).toEqual([{ to: 'near', cleaning: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'near', type: 'request', cleaning: 'off' }]);
   });
 
   it('also switches an air purifier that has reported nothing', async () => {
@@ -101,8 +101,8 @@ describe('a group of appliances', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'purifier', status: 'off' },
-      { to: 'silent', status: 'off' },
+      { to: 'purifier', type: 'request', status: 'off' },
+      { to: 'silent', type: 'request', status: 'off' },
     ]);
   });
 });

@@ -16,31 +16,31 @@ describe('a lamp that is switched on', () => {
   it('gets the fade-in time from the app', async () => {
     showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', fade: { in: 2000 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on', fade: { in: 2000 } }]);
   });
 
   it('gets the fade-in time from the app in place of its own', async () => {
     showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 0 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', fade: { in: 2000 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on', fade: { in: 2000 } }]);
   });
 
   it('doesn’t get a fade-in time that it already has', async () => {
     showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 2000, out: 0 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on' }]);
   });
 
   it('keeps its own fade-in time if the app has none', async () => {
     showLamp({ status: 'off', timesOnLamp: { in: 2000, out: 2000 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on' }]);
   });
 
   it('gets no fade-in time if its firmware can’t fade', async () => {
     showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, firmwareVersion: 'V1.0.0.0' });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on' }]);
   });
 });
 
@@ -48,19 +48,19 @@ describe('a lamp that is switched off', () => {
   it('gets the fade-out time from the app in place of its own', async () => {
     showLamp({ status: 'on', timesInApp: { in: 2000, out: 500 }, timesOnLamp: { in: 0, out: 0 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off', fade: { out: 500 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off', fade: { out: 500 } }]);
   });
 
   it('keeps its own fade-out time if the app has only a fade-in time', async () => {
     showLamp({ status: 'on', timesInApp: { in: 2000 }, timesOnLamp: { in: 0, out: 0 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off' }]);
   });
 
   it('gets no fade-out time if neither the app nor the lamp has one', async () => {
     showLamp({ status: 'on', timesOnLamp: { in: 2000 } });
     await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off' }]);
   });
 });
 

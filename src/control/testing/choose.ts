@@ -8,11 +8,13 @@ import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
  */
 
 const choose =
-  <Choice>(handler: string) =>
+  <Choice>(handlerName: string) =>
   (choice: Choice): void => {
-    const handlers = navigationRef.getCurrentRoute()?.params as Record<string, (choice: Choice) => void>;
+    const { name, params } = navigationRef.getCurrentRoute() ?? {};
+    const handler = (params as Record<string, (choice: Choice) => void> | undefined)?.[handlerName];
+    if (!handler) throw new Error(`The open screen is ${name}, which has no ${handlerName}`);
     navigationRef.goBack();
-    handlers[handler]!(choice);
+    handler(choice);
   };
 
 /** Chooses devices in the list of devices. */

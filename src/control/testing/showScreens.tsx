@@ -31,12 +31,14 @@ export const TestScreens = ({ screens }: TestScreensProps) => (
 export async function showScreens(
   home: ReturnType<typeof openTestControls>,
   screens: Record<string, ComponentType>,
+  themeId?: string,
 ): Promise<void> {
   home.show(
     <AlertProvider>
       <TestScreens screens={screens} />
       <CloseWhenRemoved />
     </AlertProvider>,
+    themeId,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 }

@@ -26,12 +26,16 @@ describe('a theme from the asset host', () => {
   });
 
   it('gets the default colour for each one that is missing or invalid', () => {
-    // One digit is missing in the first colour, and G is no digit.
-    const invalid = { primary: '#FFFFF', card: '', accent: 'red', button: { text: '#12345G' } };
-    const valid = { text: '#ABCDEF', size: { m: 9 } };
-    const { themes } = remoteAppConfigSchema.parse({
-      themes: [{ id: '3', isDark: true, colors: { ...invalid, ...valid } }],
-    });
+    const colors = {
+      primary: '#FFFFF', // one digit is missing
+      card: '',
+      accent: 'red',
+      button: { text: '#12345G' }, // G is no digit
+      text: '#ABCDEF',
+      size: { m: 9 },
+    };
+    const { themes } = remoteAppConfigSchema.parse({ themes: [{ id: '3', isDark: true, colors }] });
+
     expect(themes[0]!.colors).toEqual({
       ...DarkTheme, // the default colours of a theme with `isDark`
       text: '#ABCDEF',

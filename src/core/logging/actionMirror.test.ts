@@ -10,19 +10,18 @@ describe('a developer’s debug server', () => {
   beforeEach(() => void sendToDebugServer.mockReset().mockReturnValue());
 
   it('receives each action with the state before and after it', () => {
-    createStore().dispatch(accountActions.updateProfile({ id: 'ada' }));
+    const store = createStore();
+    const stateBefore = store.getState();
 
-    expect(sendToDebugServer.mock.calls).toMatchObject([
-      [
-        'SUBSCRIBE_STORE_ACTION',
-        {
-          actionType: 'account/updateProfile',
-          payload: { id: 'ada' },
-          prev: { account: { user: expect.not.objectContaining({ id: 'ada' }) } },
-          next: { account: { user: { id: 'ada' } } },
-        },
-      ],
-    ]);
+    store.dispatch(accountActions.updateProfile({ id: 'ada' }));
+
+    expect(sendToDebugServer).toHaveBeenCalledExactlyOnceWith('SUBSCRIBE_STORE_ACTION', {
+      actionType: 'account/updateProfile',
+      payload: { id: 'ada' },
+      prev: stateBefore,
+      next: store.getState(),
+      ts: expect.any(Number),
+    });
   });
 
   it('receives no secrets', () => {

@@ -46,6 +46,11 @@ async function stopApp() {
   await phone.close();
 }
 
+async function restartApp() {
+  await stopApp();
+  await startApp();
+}
+
 /** The phone answers in order, so it has written all traces when it answers this question. */
 const untilWritten = () => app.documents.exists('trace.txt');
 
@@ -93,14 +98,12 @@ describe('while recording is switched on', () => {
     record('Büro');
     expect(shownTitles()).toEqual(['Küche', 'Büro']);
 
-    await stopApp();
-    await startApp();
+    await restartApp();
     expect(shownTitles()).toEqual(['Küche', 'Büro']);
   });
 
   it('a restart doesn’t end the recording', async () => {
-    await stopApp();
-    await startApp();
+    await restartApp();
     record('Still on');
     expect(shownTitles()).toEqual(['Still on']);
   });
@@ -111,8 +114,7 @@ describe('while recording is switched on', () => {
     record('New');
     expect(shownTitles()).toEqual(['New']);
 
-    await stopApp();
-    await startApp();
+    await restartApp();
     expect(shownTitles()).toEqual(['ALL TRACES ARE DELETED', 'New']);
   });
 
@@ -123,8 +125,7 @@ describe('while recording is switched on', () => {
     const unreadableLine = Buffer.from('not encrypted').toString('base64');
     await appendFile(traceFile, `${unreadableLine}\n`);
 
-    await stopApp();
-    await startApp();
+    await restartApp();
     expect(shownTitles()).toEqual([]);
   });
 });

@@ -9,35 +9,45 @@ vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
 vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
 
 const LAMP = '@tovra.lighting.cw-ww.e27';
-const MANUFACTURER = 'tovra';
-const HARDWARE = '2';
 
 beforeEach(() => fakeCloud.reset());
 
 // A device reports its own ids, so an id could be an attempt to reach another address in the cloud.
 describe('an id in the address of a request', () => {
   it.each([
-    ['keeps "@" and "/", which the cloud expects', { id: '@tovra/cw-ww.e27', path: '@tovra/cw-ww.e27' }],
-    ['adds no query', { id: 'e27?admin=1#x', path: 'e27%3Fadmin%3D1%23x' }],
-    ['leads to no other folder, even if it is encoded', { id: '%2e%2e/users', path: '%252e%252e/users' }],
-  ])('%s', async (_, { id, path }) => {
-    await appService.getDeviceConfig(id);
-    expect(fakeCloud.requests).toMatchObject([{ url: `${ApiEndpoint.production}/config/product/${path}` }]);
-  });
-
-  it.each([
     [
-      'the latest firmware',
+      'keeps "@" and "/" for a product’s configuration, because the cloud expects them',
       {
-        send: () => appService.getLatestFirmware(LAMP, 'a/b', HARDWARE, 'v1.0 #1'),
+        send: () => appService.getDeviceConfig('@tovra/cw-ww.e27'),
+        path: '/config/product/@tovra/cw-ww.e27',
+      },
+    ],
+    [
+      'adds no query',
+      {
+        send: () => appService.getDeviceConfig('e27?admin=1#x'),
+        path: '/config/product/e27%3Fadmin%3D1%23x',
+      },
+    ],
+    [
+      'leads to no other folder, even if it is encoded',
+      {
+        send: () => appService.getDeviceConfig('%2e%2e/users'),
+        path: '/config/product/%252e%252e/users',
+      },
+    ],
+    [
+      'is encoded completely for the latest firmware',
+      {
+        send: () => appService.getLatestFirmware(LAMP, 'a/b', '2', 'v1.0 #1'),
         path: '/firmware/%40tovra.lighting.cw-ww.e27/a%2Fb/2?deviceFirmwareVersion=v1.0%20%231',
       },
     ],
     [
-      'a firmware image',
+      'is encoded completely for a firmware image',
       { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
     ],
-  ])('is encoded for %s', async (_, { send, path }) => {
+  ])('%s', async (_, { send, path }) => {
     await send();
     expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
@@ -69,39 +79,45 @@ it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
   'the latest firmware is empty if the cloud has none and responds with %j',
   async (body) => {
     fakeCloud.respond.mockResolvedValue({ body });
-    expect(await appService.getLatestFirmware(LAMP, MANUFACTURER, HARDWARE)).toEqual({});
+    expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
   },
 );
 
-it('the app’s configuration is requested in English if it is missing in the user’s language', async () => {
-  const [GERMAN, ENGLISH] = ['http://host/de', 'http://host/en'];
-  fakeCloud.respond.mockImplementation(async ({ url }) =>
-    url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
-  );
+describe('if the app’s configuration is missing in the user’s language', () => {
+  const GERMAN = 'http://host/de';
+  const ENGLISH = 'http://host/en';
+  beforeEach(() => {
+    fakeCloud.respond.mockImplementation(async ({ url }) =>
+      url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
+    );
+  });
 
-  expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
+  it('the English one is used', async () => {
+    expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
+    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
+  });
 
-  const [first, second] = fakeCloud.requests;
-  expect([first!.url, second!.url]).toEqual([GERMAN, ENGLISH]);
-  // Both requests have the same id, by which the cloud's log can match them.
-  expect(first!.headers).toHaveProperty('X-Request-Id');
-  expect(second!.headers).toEqual(first!.headers);
+  it('both requests have the same id, by which the cloud’s log can match them', async () => {
+    await appService.getAppConfig(GERMAN, ENGLISH);
+    const [first, second] = fakeCloud.requests;
+    expect(first!.headers).toHaveProperty('X-Request-Id');
+    expect(second!.headers).toEqual(first!.headers);
+  });
 });
 
-describe('the cloud', () => {
-  it('is available if it responds', async () => {
-    expect(await appService.checkInternetConnection()).toBe(true);
-  });
-
-  it('is not available if it responds with an error', async () => {
-    fakeCloud.respond.mockResolvedValue({ status: 503 });
-    expect(await appService.checkInternetConnection()).toBe(false);
-  });
-
-  it('is not available if it can’t be reached', async () => {
-    fakeCloud.respond.mockRejectedValue(new Error('Network Error'));
-    expect(await appService.checkInternetConnection()).toBe(false);
-  });
+it.each([
+  ['is available if it responds', { respond: async () => ({ status: 200 }), isAvailable: true }],
+  [
+    'is not available if it responds with an error',
+    { respond: async () => ({ status: 503 }), isAvailable: false },
+  ],
+  [
+    'is not available if it can’t be reached',
+    { respond: () => Promise.reject(new Error('Network Error')), isAvailable: false },
+  ],
+])('the cloud %s', async (_, { respond, isAvailable }) => {
+  fakeCloud.respond.mockImplementation(respond);
+  expect(await appService.checkInternetConnection()).toBe(isAvailable);
 });
 
 describe('if the cloud accepts a request but never responds', () => {

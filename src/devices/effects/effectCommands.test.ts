@@ -18,11 +18,7 @@ describe('the steps of a lamp’s script', () => {
     duration: 1000,
   };
 
-  it('have all values of the script', () => {
-    expect(convertEffectCommand({ commands: script })).toMatchObject([step]);
-  });
-
-  it('are in the order of the script', () => {
+  it('have all values of the script, in its order', () => {
     const red = '5ch 65535 0 0 0 0 65535 500;p 1000;';
     expect(convertEffectCommand({ commands: script + red })).toMatchObject([
       step,

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { Effect } from './effect';
 import { repairEffects } from './effectReader';
@@ -11,41 +12,36 @@ import {
   getEffects,
 } from './effectsSlice';
 
-const openStore = () => createTestStore([effectsSlice]);
-let store: ReturnType<typeof openStore>;
-
 const mine: Effect = { id: 299, label: 'Mine', colors: ['#ff0000'], commands: '' };
 
-beforeEach(() => {
-  store = openStore();
-});
+beforeEach(() => void createTestStore([effectsSlice]));
 
-const shownInApp = () => getEffects(store.getState());
+const shownInApp = () => getEffects(getState());
 /** The list that the app sends when it saves its effects. */
-const sentToCloud = () => getAllEffects(store.getState());
+const sentToCloud = () => getAllEffects(getState());
 
 describe('the list of effects', () => {
   it('contains the built-in effects and the user’s own effects', () => {
-    store.dispatch(effectActions.addEffect(mine));
+    dispatch(effectActions.addEffect(mine));
     expect(shownInApp()).toEqual([...builtInEffects, mine]);
   });
 
   it('changes only the given fields of an effect', () => {
-    store.dispatch(effectActions.addEffect(mine));
-    store.dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
+    dispatch(effectActions.addEffect(mine));
+    dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
     expect(shownInApp()).toEqual([...builtInEffects, { ...mine, label: 'Ours' }]);
   });
 
   it('ignores the change of an unknown effect', () => {
-    store.dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
+    dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
     expect(shownInApp()).toEqual(builtInEffects);
   });
 
   it('finds an effect by its id until the effect is deleted', () => {
-    store.dispatch(effectActions.addEffect(mine));
+    dispatch(effectActions.addEffect(mine));
     expect(findEffect(mine.id)).toEqual(mine);
 
-    store.dispatch(effectActions.deleteEffect(mine.id));
+    dispatch(effectActions.deleteEffect(mine.id));
     expect(findEffect(mine.id)).toBeUndefined();
   });
 
@@ -55,12 +51,12 @@ describe('the list of effects', () => {
   });
 
   it('contains only the built-in effects after a reset, which also switches sounds on again', () => {
-    store.dispatch(effectActions.setEffects([]));
-    store.dispatch(effectActions.setAutoPlayState(false));
+    dispatch(effectActions.setEffects([]));
+    dispatch(effectActions.setAutoPlayState(false));
 
-    store.dispatch(effectActions.resetEffects());
+    dispatch(effectActions.resetEffects());
 
-    expect(store.getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
+    expect(getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
   });
 });
 
@@ -92,7 +88,9 @@ describe('effects from the cloud', () => {
 
   it('stay the same objects, so that components don’t render again', () => {
     receive([{ ...mine, sound: 'rain' }]);
-    expect(findEffect(mine.id)).toBe(findEffect(mine.id));
+    const found = findEffect(mine.id);
+    expect(found).toEqual(mine);
+    expect(findEffect(mine.id)).toBe(found);
   });
 
   it.each<[string, object]>([
@@ -110,9 +108,9 @@ describe('effects from the cloud', () => {
 });
 
 function receive(effects: unknown[]) {
-  store.dispatch(effectActions.setEffects(repairEffects(effects)));
+  dispatch(effectActions.setEffects(repairEffects(effects)));
 }
 
 function findEffect(id: number | undefined) {
-  return getEffectById(id)(store.getState());
+  return getEffectById(id)(getState());
 }

@@ -1,12 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { purifierPhase } from '../testing/scripts';
+import { FULL, lampStep } from '../testing/scripts';
 import { convertEffectCommand } from './effectCommands';
 import { scenes } from './effectsSlice';
-
-/*
- * A lamp's scene is a script of steps. "5ch" has red, green, blue, cold white, warm white, the brightness and the length
- * of the fade. "p" has the time until the next step. Times are in milliseconds.
- */
 
 describe('every built-in scene', () => {
   it('has its own id', () => {
@@ -44,24 +39,57 @@ describe('every built-in scene', () => {
     const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
     for (const { label, commands } of lampScenes) expect(commands, label).toMatch(completeSteps);
   });
+
+  it('lasts as long as all its phases if it is for air purifiers', () => {
+    const purifierScenes = scenes.filter(({ air_purifier }) => air_purifier);
+    for (const { label, commands, duration = 0 } of purifierScenes) {
+      // "rm" has the running mode and the length of the phase in minutes. "p" repeats the length in milliseconds.
+      const phases = [...commands.matchAll(/rm \d (\d+);p (\d+);/g)];
+      const minutes = sum(phases.map(([, length]) => Number(length)));
+      const milliseconds = sum(phases.map(([, , length]) => Number(length)));
+      expect({ minutes, milliseconds }, label).toEqual({
+        minutes: duration,
+        milliseconds: duration * 60_000,
+      });
+    }
+  });
 });
 
 // Users know these scenes. If one is changed on purpose, its test has to change as well.
 describe('the scene', () => {
-  it.each([
-    ['"Night Light" has a single colour', 'Night Light', /^5ch 9830 3276 0 1310 0 65535 500;p 1000;$/],
-    [
-      '"Magic Mood" fades slowly from pink to blue, and is dimmed',
-      'Magic Mood',
-      /^5ch 65535 27242 53456 0 0 35535 2400;p 1180;5ch 30326 33924 65535 0 0 35535 /,
-    ],
-    [
-      '"Vigor" flashes in eight colours, because the lamp is almost dark after each',
-      'Vigor',
-      /^(5ch \d{5} \d{5} \d{5} 0 0 65535 25;p 950;5ch 257 257 257 0 0 65535 25;p 50;){8}$/,
-    ],
-  ])('%s', (_, label, script) => {
-    expect(findScene(label).commands).toMatch(script);
+  it('"Night Light" has a single colour', () => {
+    const light = lampStep({ red: 9830, green: 3276, coldWhite: 1310, fade: 500, wait: 1000 });
+    expect(findScene('Night Light').commands).toBe(light);
+  });
+
+  it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
+    const pink = lampStep({
+      red: 65_535,
+      green: 27_242,
+      blue: 53_456,
+      brightness: 35_535,
+      fade: 2400,
+      wait: 1180,
+    });
+    const blue = lampStep({
+      red: 30_326,
+      green: 33_924,
+      blue: 65_535,
+      brightness: 35_535,
+      fade: 2200,
+      wait: 1110,
+    });
+    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${pink}${blue}`));
+  });
+
+  it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
+    const steps = convertEffectCommand(findScene('Vigor'));
+
+    const flash = { coldWhite: 0, warmWhite: 0, brightness: FULL, transition: 25, duration: 950 };
+    const almostDark = { ...flash, red: 257, green: 257, blue: 257, duration: 50 };
+    expect(steps).toMatchObject(Array.from({ length: 8 }, () => [flash, almostDark]).flat());
+    const colors = new Set(steps.map(({ red, green, blue }) => `${red} ${green} ${blue}`));
+    expect(colors.size).toBe(9); // with the dark one
   });
 
   it('"Fireplace" has a sound', () => {
@@ -78,26 +106,15 @@ describe('the scene', () => {
     ['Pomodoro', 130],
     ['Pomodoro short', 30],
   ])('"%s" takes %i minutes', (label, minutes) => {
-    const steps = convertEffectCommand(findScene(label));
-    const milliseconds = steps.reduce((sum, { duration }) => sum + duration, 0);
-    expect(milliseconds).toBe(minutes * 60_000);
-  });
-
-  it('"smoking" cleans the air for 10 minutes, most of them in pet mode', () => {
-    expect(findScene('smoking')).toMatchObject({
-      commands: purifierPhase({ mode: 'pet', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
-      duration: 10,
-    });
-  });
-
-  it('"home_way" cleans the air for an hour, most of it in gust mode', () => {
-    expect(findScene('home_way')).toMatchObject({
-      commands: purifierPhase({ mode: 'pet', minutes: 10 }) + purifierPhase({ mode: 'gust', minutes: 50 }),
-      duration: 60,
-    });
+    const durations = convertEffectCommand(findScene(label)).map(({ duration }) => duration);
+    expect(sum(durations)).toBe(minutes * 60_000);
   });
 });
 
 function findScene(label: string) {
-  return scenes.find((scene) => scene.label === label)!;
+  const scene = scenes.find((candidate) => candidate.label === label);
+  if (!scene) throw new Error(`There is no scene "${label}"`);
+  return scene;
 }
+
+const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);

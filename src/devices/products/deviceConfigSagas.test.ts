@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
@@ -29,32 +30,32 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 /** The app has never heard of this product. */
 const NEW_PRODUCT = '@tovra.lighting.future';
 
-let store: ReturnType<typeof openStore>;
 /** The configurations that the app has stored, by product. */
-const configs = () => store.getState().deviceConfig;
+const configs = () => getState().deviceConfig;
 
 beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
-  store = openStore();
+  openStore().runSaga(configUpdatesSagas);
 });
 afterEach(() => {
   vi.useRealTimers();
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  const restarted = createTestStore([deviceConfigSlice, devicesSlice]);
-  restarted.dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
+  const restarted = openStore();
+  dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
 
   restarted.runSaga(configUpdatesSagas);
   await untilIdle();
 
-  expect(restarted.getState().deviceConfig).toEqual({ [LAMP]: cloudConfig(LAMP) });
+  expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP) });
 });
 
 describe('when the app reads the user’s devices from the cloud', () => {
   it('it requests the configuration of each product once', async () => {
     await receiveDevices([LAMP, NEW_PRODUCT, LAMP]);
+
     expect(fakeCloud.requests).toMatchObject([
       { url: `https://api.home/config/product/${LAMP}` },
       { url: `https://api.home/config/product/${NEW_PRODUCT}` },
@@ -64,6 +65,7 @@ describe('when the app reads the user’s devices from the cloud', () => {
 
   it('it requests and stores nothing for a device without a product', async () => {
     await receiveDevices([undefined]);
+
     expect(fakeCloud.requests).toEqual([]);
     expect(configs()).toEqual({});
   });
@@ -80,7 +82,7 @@ describe('when the app reads the user’s devices from the cloud', () => {
   });
 
   it('it changes nothing if the cloud responds with "not modified"', async () => {
-    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
     const configsBefore = configs();
     fakeCloud.respond.mockResolvedValue({ status: 304 });
 
@@ -93,28 +95,30 @@ describe('when the app reads the user’s devices from the cloud', () => {
 
 describe('when another phone changes the list of devices', () => {
   beforeEach(() => {
-    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
   });
 
   it('the app requests nothing if it knows all products', async () => {
     await receiveDevicesFromOtherPhone([LAMP]);
+
     expect(fakeCloud.requests).toEqual([]);
   });
 
   it('the app fetches the configuration of a new product', async () => {
     await receiveDevicesFromOtherPhone([LAMP, NEW_PRODUCT]);
+
     expect(configs()[NEW_PRODUCT]).toEqual(cloudConfig(NEW_PRODUCT));
   });
 
   async function receiveDevicesFromOtherPhone(productIds: string[]) {
-    store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
+    dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
     await untilIdle();
   }
 });
 
 describe('if the cloud can’t be reached', () => {
   beforeEach(async () => {
-    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
     fakeCloud.respond.mockRejectedValue(new Error('No route to host'));
     await receiveDevices([LAMP, NEW_PRODUCT]);
   });
@@ -125,13 +129,14 @@ describe('if the cloud can’t be reached', () => {
 
   it('a new product gets an error in place of a configuration', () => {
     expect(configs()[NEW_PRODUCT]).toEqual({ productId: NEW_PRODUCT, error: true });
-    expect(typeOf(NEW_PRODUCT)).toBeUndefined();
+    expect(deviceTypeOf(NEW_PRODUCT)).toBeUndefined();
   });
 
   it('the next update replaces the error', async () => {
     fakeCloud.respond.mockImplementation(respondWithConfig);
     await updateConfigs();
-    expect(typeOf(NEW_PRODUCT)).toBe('light');
+
+    expect(deviceTypeOf(NEW_PRODUCT)).toBe('light');
   });
 });
 
@@ -139,7 +144,7 @@ it.each([
   ['new', NEW_PRODUCT],
   ['known', LAMP],
 ])('a late failure doesn’t cost a %s product the configuration of a later request', async (_, productId) => {
-  store.dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
+  dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
   const slowResponse = createDeferred<FakeResponse>();
   fakeCloud.respond.mockReturnValueOnce(slowResponse.promise);
   await receiveDevices([productId]);
@@ -153,40 +158,42 @@ it.each([
 });
 
 describe('a device whose product id is made up', () => {
+  const MADE_UP_IDS = ['../../../auth/profile', '__proto__'];
+
   beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: { message: 'no configuration' } }));
 
   it('can’t lead a request to another address', async () => {
-    await receiveDevices(['../../../auth/profile', '__proto__']);
+    await receiveDevices(MADE_UP_IDS);
+
     expect(fakeCloud.requests).toMatchObject([{ url: 'https://api.home/config/product/__proto__' }]);
   });
 
-  it.each(['../../../auth/profile', '__proto__'])(
-    'gets an error in place of a configuration, and other devices still get theirs: %s',
-    async (productId) => {
-      await receiveDevices([productId]);
-      expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
+  it.each(MADE_UP_IDS)('gets an error in place of a configuration: %s', async (productId) => {
+    await receiveDevices([productId]);
 
-      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-      expect(typeOf(LAMP)).toBe('light');
-    },
-  );
+    expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
+  });
+
+  it.each(MADE_UP_IDS)('doesn’t keep other devices from getting theirs: %s', async (productId) => {
+    await receiveDevices([productId]);
+
+    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+
+    expect(deviceTypeOf(LAMP)).toBe('light');
+  });
 });
 
-function openStore() {
-  const opened = createTestStore([deviceConfigSlice, devicesSlice]);
-  opened.runSaga(configUpdatesSagas);
-  return opened;
-}
+const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
 
 /** Stores a list with one device for each product, as it comes from the cloud, and waits for all requests. */
 async function receiveDevices(productIds: (string | undefined)[]) {
-  store.dispatch(deviceActions.setDevices(devicesOf(productIds)));
+  dispatch(deviceActions.setDevices(devicesOf(productIds)));
   await untilIdle();
 }
 
 /** Fetches the configurations of all products again, however recent they are. */
 async function updateConfigs() {
-  store.dispatch(configUpdateSignal());
+  dispatch(configUpdateSignal());
   await untilIdle();
 }
 
@@ -195,8 +202,8 @@ function devicesOf(productIds: (string | undefined)[]): DevicesState {
   return Object.fromEntries(devices.map((device) => [device.localDeviceId, device])) as DevicesState;
 }
 
-function typeOf(productId: string) {
-  return getDeviceTypeByProductId(productId)(store.getState());
+function deviceTypeOf(productId: string) {
+  return getDeviceTypeByProductId(productId)(getState());
 }
 
 function cloudConfig(productId: string) {

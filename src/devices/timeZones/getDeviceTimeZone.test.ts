@@ -20,6 +20,7 @@ describe('devices get the rule', () => {
     { rule: 'New York', timeZone: 'America/New_York' },
     { rule: 'New York', timeZone: 'America/New York' }, // some phones write a space
     { rule: '5 hours ahead of UTC', timeZone: 'Asia/Kathmandu' }, // really 5:45 hours, but devices need whole hours
+    // Only this zone has the rule "0". The app leaves out its summer time, which is two hours ahead.
     { rule: 'UTC, written as 0', timeZone: 'Antarctica/Troll' },
   ] as const)('"$rule" for $timeZone', ({ rule, timeZone }) => {
     expect(getDeviceTimeZone(timeZone)).toBe(RULES[rule]);

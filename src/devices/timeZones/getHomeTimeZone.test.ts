@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '../devicesSlice';
 import { createWhiteLamp } from '../testing/deviceRecords';
@@ -9,34 +10,22 @@ import { getHomeTimeZone } from './getHomeTimeZone';
 
 afterEach(() => vi.unstubAllEnvs());
 
+const BERLIN = 'Europe/Berlin';
+const ATHENS = 'Europe/Athens';
+const NEW_YORK = 'America/New_York';
+
 it.each([
-  [
-    'the one in which most devices were set up',
-    {
-      phone: 'America/New_York',
-      devices: ['Europe/Athens', 'Europe/Berlin', 'Europe/Berlin'],
-      home: 'Europe/Berlin',
-    },
-  ],
-  [
-    'the phone’s if any device was set up there, because the user may have moved',
-    {
-      phone: 'Europe/Athens',
-      devices: ['Europe/Berlin', 'Europe/Berlin', 'Europe/Athens'],
-      home: 'Europe/Athens',
-    },
-  ],
-  [
-    'the phone’s if no device has stored one',
-    { phone: 'America/New_York', devices: [undefined], home: 'America/New_York' },
-  ],
+  ['that of most devices', { phone: NEW_YORK, devices: [ATHENS, BERLIN, BERLIN], home: BERLIN }],
+  // The user may have moved.
+  ['the phone’s if any device has it', { phone: ATHENS, devices: [BERLIN, BERLIN, ATHENS], home: ATHENS }],
+  ['the phone’s if no device has one', { phone: NEW_YORK, devices: [undefined], home: NEW_YORK }],
 ])('the home’s time zone is %s', (_, { phone, devices, home }) => {
   vi.stubEnv('TZ', phone);
-  const store = createTestStore([devicesSlice]);
-  for (const [index, timeZoneName] of devices.entries())
-    store.dispatch(
-      deviceActions.addDevice(createWhiteLamp(`lamp ${index}`, { onboardingComplete: true, timeZoneName })),
-    );
+  createTestStore([devicesSlice]);
+  for (const [index, timeZoneName] of devices.entries()) {
+    const lamp = createWhiteLamp(`lamp ${index}`, { onboardingComplete: true, timeZoneName });
+    dispatch(deviceActions.addDevice(lamp));
+  }
 
   expect(getHomeTimeZone()).toBe(home);
 });

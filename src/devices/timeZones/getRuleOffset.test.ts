@@ -5,21 +5,43 @@ import { timezoneMappings } from './timezoneMappings';
 
 // Newer devices only know their time zone as a POSIX rule. The app has to work out what their clocks show.
 
-const HOUR = 3_600_000;
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
-it('the app expects the time that devices show, in every hour of a year', () => {
+const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
+const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0'; // "-1" is 23:00 on the day before the last Sunday in March
+
+it.each([
+  ['Berlin in winter', { rule: BERLIN, utc: '2027-01-15T12:00', clock: '2027-01-15T13:00' }],
+  ['Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00', clock: '2027-07-15T14:00' }],
+  ['Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59', clock: '2027-03-27T22:59' }],
+  ['Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00', clock: '2027-03-28T00:00' }],
+  ['a place with an invalid rule', { rule: 'invalid', utc: '2027-07-15T12:00', clock: '2027-07-15T12:00' }],
+])('the app knows what clocks show in %s', (_, { rule, utc, clock }) => {
+  const time = Date.parse(`${utc}Z`);
+  const shown = new Date(time + getRuleOffset(rule, time) * MINUTE);
+  expect(shown.toISOString().slice(0, clock.length)).toBe(clock);
+});
+
+it('the app expects the time that simulated devices show, in every hour of a year', () => {
   const rules = [
     ...new Set(Object.values(timezoneMappings)),
     // The app sends none of these, but a device may have got its time zone elsewhere.
     'IST-5:30',
     '<-0330>3:30',
-    '<-02>2<-01>,M3.5.0/-1,M10.5.0/0', // "-1" is 23:00 on the day before
+    GREENLAND,
     'invalid',
   ];
   for (const rule of rules) {
     const getDeviceOffset = readTimezone(rule);
-    for (let time = Date.UTC(2027, 0); time < Date.UTC(2028, 0); time += HOUR)
-      if (60_000 * getRuleOffset(rule, time) !== getDeviceOffset(time))
-        expect.fail(`${rule} differs at ${new Date(time).toISOString()}`);
+    for (let time = Date.UTC(2027, 0); time < Date.UTC(2028, 0); time += HOUR) {
+      const [expected, shown] = [getRuleOffset(rule, time), getDeviceOffset(time) / MINUTE];
+      if (expected !== shown) {
+        const date = new Date(time).toISOString();
+        expect.fail(
+          `${rule}: at ${date}, devices are ${shown} minutes ahead of UTC, but the app expects ${expected}`,
+        );
+      }
+    }
   }
 });

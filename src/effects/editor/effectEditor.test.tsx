@@ -10,6 +10,7 @@ import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
 import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
+import { useDialogs } from '#/platform/dialogs';
 import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
 import { EditEffectScreen } from './EditEffectScreen';
@@ -32,6 +33,7 @@ const getEffectsOnPhone = () => home.store.getState().effects.list;
 
 beforeEach(async () => {
   effectsCloud.reset();
+  useDialogs.setState({ dialogs: [] }); // a failed test can leave one open
   home = openTestControls();
   await showScreens(home, {
     [Route.TAB]: EmptyScreen,
@@ -98,13 +100,14 @@ describe('a new effect for colour lamps', () => {
     ['an empty field means 0', { field: 'green', typed: '', color: 'R255G0B0' }],
     ['300 means 255', { field: 'blue', typed: '300', color: 'R255G136B255' }],
   ])('has fields for its colour, in which %s', async (_, { field, typed, color }) => {
+    const whitesAndDuration = 'CW0%WW0%5 s'; // stay the same
     await openStep();
     await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8800');
-    await expect.poll(listSteps).toEqual([expect.stringContaining('R255G136B0')]);
+    await expect.poll(listSteps).toEqual([`R255G136B0${whitesAndDuration}`]);
 
     await userEvent.fill(page.getByRole('textbox', { name: field, exact: true }), typed);
 
-    await expect.poll(listSteps).toEqual([expect.stringContaining(color)]);
+    await expect.poll(listSteps).toEqual([color + whitesAndDuration]);
   });
 });
 
@@ -142,15 +145,18 @@ describe('a new effect that can’t be saved', () => {
     steps = listSteps();
   });
 
-  it('stays in the editor if the cloud refuses it', async () => {
-    await saveAndGetRefused();
-    await expectSavedByNextAttempt();
-  });
+  it.each([
+    ['the cloud refuses it', { tryToSave: saveAndGetRefused }],
+    ['the cloud can’t be reached', { tryToSave: saveWithoutConnection }],
+  ])('stays in the editor if %s, and can be saved later', async (_, { tryToSave }) => {
+    await tryToSave();
+    expect(listSteps()).toEqual(steps);
+    expect(effectsCloud.effects).toEqual(scenes);
+    expect(getEffectsOnPhone()).toEqual(scenes);
 
-  it('stays in the editor if the cloud can’t be reached', async () => {
-    effectsCloud.failNextRead();
-    await saveAndSeeError();
-    await expectSavedByNextAttempt();
+    await save();
+    expect(effectsCloud.effects).toEqual([...scenes, mine]);
+    expect(getEffectsOnPhone()).toEqual([...scenes, mine]);
   });
 
   it('isn’t saved twice if only the response of the cloud was lost', async () => {
@@ -164,16 +170,6 @@ describe('a new effect that can’t be saved', () => {
     expect(effectsCloud.effects).toEqual([...scenes, mine]);
     expect(getEffectsOnPhone()).toEqual([...scenes, mine]);
   });
-
-  async function expectSavedByNextAttempt() {
-    expect(listSteps()).toEqual(steps);
-    expect(effectsCloud.effects).toEqual(scenes);
-    expect(getEffectsOnPhone()).toEqual(scenes);
-
-    await save();
-    expect(effectsCloud.effects).toEqual([...scenes, mine]);
-    expect(getEffectsOnPhone()).toEqual([...scenes, mine]);
-  }
 });
 
 it('an effect loses only its sound if the user removes the sound', async () => {
@@ -294,8 +290,8 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     await button('Yes').click();
     await expect.poll(openScreen).toBe(Route.TAB);
     expect(home.takeSent()).toEqual([
-      { to: 'first lamp', active_scene: '0' },
-      { to: 'second lamp', active_scene: '0' },
+      { to: 'first lamp', type: 'request', active_scene: '0' },
+      { to: 'second lamp', type: 'request', active_scene: '0' },
     ]);
   });
 });
@@ -346,10 +342,16 @@ async function save() {
 async function saveAndGetRefused() {
   effectsCloud.refuseNextSave();
   await saveButton.click();
-  await expect.poll(() => effectsCloud.saveAttempts).toBe(1);
+  await expect.poll(() => effectsCloud.api.addUpdateEffects.mock.calls.length).toBe(1);
   await expect.element(saveButton).toBeEnabled();
   // The app's API has already shown a message, so the editor mustn't show another one.
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+}
+
+/** The editor first reads the other effects from the cloud, which fails. */
+async function saveWithoutConnection() {
+  effectsCloud.failNextRead();
+  await saveAndSeeError();
 }
 
 /** Tries to save, and closes the error message. */

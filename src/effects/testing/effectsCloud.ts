@@ -54,10 +54,6 @@ export const effectsCloud = {
     effectsCloud.effects = JSON.parse(JSON.stringify([...byId.values()]));
   },
   find: (id: number) => effectsCloud.effects.find((effect) => effect.id === id),
-  /** How often the app has tried to save effects. */
-  get saveAttempts() {
-    return api.addUpdateEffects.mock.calls.length;
-  },
   failNextRead() {
     api.getEffects.mockRejectedValueOnce(connectionLost);
   },

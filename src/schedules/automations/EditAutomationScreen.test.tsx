@@ -30,7 +30,7 @@ const getStored = () => home.store.getState().automations.Lunch;
 beforeEach(async () => {
   saveInCloud.mockReset().mockResolvedValue(undefined);
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
   await showScreens(home, {
     List: AutomationScreen,
     [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
@@ -122,14 +122,9 @@ it('an automation loses `soundEnabled` when the user removes its only sound', as
 
 // Each action is for one kind of device.
 it('an action becomes two if the user selects a lamp and a vacuum for it', async () => {
-  home.addDevice('vacuum', {}, { onboardingComplete: true, productId: ProductIds.ZR2 });
-  await open(lampsAtNoon('Lunch', ['lamp', 'removed lamp']));
-
-  await userEvent.click(button(/^Light/));
-  await userEvent.click(button(/^Devices/));
-  const { lamp, vacuum } = home.store.getState().devices;
-  chooseDevices([lamp!, vacuum!]); // in place of all earlier ones, including those that are no longer at home
-  await userEvent.click(button('Save action'));
+  home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  await open(lunch);
+  await selectDevicesOfAction(['lamp', 'vacuum']);
   await save();
 
   expect(getStored()).toStrictEqual({
@@ -149,10 +144,26 @@ it('an action becomes two if the user selects a lamp and a vacuum for it', async
   });
 });
 
+it('a lamp that is no longer at home leaves the action, even if the user selects the same devices again', async () => {
+  await open(lampsAtNoon('Lunch', ['lamp', 'removed lamp']));
+  await selectDevicesOfAction(['lamp']);
+  await save();
+
+  expect(getStored()?.actions).toMatchObject([{ entityInfo: [{ localDeviceId: 'lamp' }] }]);
+});
+
 /** Stores an automation, and opens its form from the list. */
 async function open(automation: Automation) {
   home.store.dispatch(automationActions.addAutomation(automation));
   await userEvent.click(button(automation.name));
+}
+
+/** Selects devices for the action "Light", in place of those that it had. */
+async function selectDevicesOfAction(ids: string[]) {
+  await userEvent.click(button(/^Light/));
+  await userEvent.click(button(/^Devices/));
+  chooseDevices(ids.map((id) => home.store.getState().devices[id]!));
+  await userEvent.click(button('Save action'));
 }
 
 async function save() {

@@ -29,8 +29,8 @@ let home: ReturnType<typeof openTestControls>;
 
 beforeEach(async () => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
-  home.addDevice('other lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
+  home.addDevice('other lamp', {});
   await showScreens(home, {
     [Route.ROUTINES]: EmptyScreen,
     [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
@@ -155,7 +155,7 @@ describe('in the form of a new routine', () => {
   });
 
   it('a purifier is still available if its task only says what lamps do', async () => {
-    home.addDevice('purifier', {}, { onboardingComplete: true, productId: ProductIds.AIR_PUVRA });
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
     await expect.element(page.getByText('Available devices: 3')).toBeVisible();
 
     await addTask(lampTask(['lamp', 'purifier']));
@@ -176,7 +176,8 @@ describe('in the form of a new routine', () => {
 
   it('a task is dropped even if the user is editing it while another phone removes its device', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
-    await userEvent.click(button(/^lamp/)); // opens the task
+    await userEvent.click(button(/^lamp/));
+    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
 
     home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
     saveTask(lampTask(['lamp']));

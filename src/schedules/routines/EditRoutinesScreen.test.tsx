@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -20,8 +20,8 @@ let home: ReturnType<typeof openTestControls>;
 
 beforeEach(async () => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
-  home.addDevice('new lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
+  home.addDevice('new lamp', {});
   home.store.dispatch(routineActions.addRoutine(routine));
   await showScreens(home, {
     [Route.ROUTINES]: EmptyScreen,
@@ -39,31 +39,22 @@ it('a new name is stored on the phone, but not on lamps', async () => {
   expect(home.takeSent()).toEqual([]);
 });
 
-describe('when the user adds a new lamp while the old one is out of reach,', () => {
-  beforeEach(async () => {
-    home.connect('lamp', { status: 'unreachable' });
-    openForm();
-    await userEvent.click(button('Add new task'));
-    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
-    saveTask(newTask);
-    await save();
-  });
+it('a new lamp stores the routine at once, even if the old lamp is out of reach and gets its update later', async () => {
+  home.connect('lamp', { status: 'unreachable' });
+  openForm();
+  await userEvent.click(button('Add new task'));
+  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+  saveTask(newTask);
+  await save();
 
-  it('the routine has a task for each lamp', () => {
-    expect(getStored()?.tasks).toEqual([oldTask, newTask]);
-  });
-
-  it('the new lamp stores the routine', () => {
-    expect(home.takeSent()).toMatchObject([
-      { to: 'new lamp', action: 'delete', id: '201' }, // the app deletes a routine before it stores a new version
-      { to: 'new lamp', action: 'put', id: '201' },
-      { to: 'new lamp', action: 'list' },
-    ]);
-  });
-
-  it('the old lamp is marked for a later update', () => {
-    expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
-  });
+  expect(getStored()?.tasks).toEqual([oldTask, newTask]);
+  expect(home.takeSent()).toMatchObject([
+    { to: 'new lamp', action: 'delete', id: '201' }, // the app deletes a routine before it stores a new version
+    { to: 'new lamp', action: 'put', id: '201' },
+    { to: 'new lamp', action: 'list' }, // after each change, the app asks a lamp what it has stored
+  ]);
+  const { routinesRequireUpdate } = home.store.getState().devices.lamp!;
+  expect(routinesRequireUpdate, 'later updates of the old lamp').toEqual([201]);
 });
 
 it('a new name doesn’t undo a new time from another phone', async () => {
@@ -101,7 +92,7 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
 // The form stays open while lamps delete its routine. One after the other, 60 lamps would need a minute.
 it('a form closes within half a minute, even if 60 lamps delete its routine', async () => {
   const lamps = Array.from({ length: 60 }, (_, index) => `lamp ${index + 1}`);
-  for (const lamp of lamps) home.addDevice(lamp, {}, { onboardingComplete: true });
+  for (const lamp of lamps) home.addDevice(lamp, {});
   home.store.dispatch(routineActions.updateRoutine({ ...routine, tasks: [lampTask(lamps)] }));
   openForm({ deviceCount: 60 });
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
+import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { RoutineListView } from './RoutineListView';
 
@@ -11,7 +12,7 @@ let home: ReturnType<typeof openTestControls>;
 
 beforeEach(() => {
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true, hardwareRevision: '3' }); // which keeps local time
+  home.addDevice('lamp', {});
   home.show(<RoutineListView />);
 });
 
@@ -48,6 +49,8 @@ describe('the switch of a routine', () => {
   });
 
   it('stores the routine on its devices when it is switched on', async () => {
+    const lampWithLocalTime = { localDeviceId: 'lamp', hardwareRevision: '3' }; // older ones get the time in UTC
+    home.store.dispatch(deviceActions.updateDeviceWithoutSync(lampWithLocalTime));
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: false }));
     await userEvent.click(page.getByRole('switch'));
     expect(isEnabled()).toBe(true);

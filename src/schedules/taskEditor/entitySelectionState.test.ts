@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { automationWith, taskWith } from '../testing/editedRecords';
@@ -103,7 +103,10 @@ describe('the editor of a task', () => {
 // Another phone has just set up a new lamp, and added it to the task. This phone doesn't know the lamp yet. It can't
 // show it as selected, but mustn't remove it from the task either.
 describe('a lamp that only another phone knows', () => {
-  const task = open(TaskEditLocation.EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
+  let task: EntitySelectionState;
+  beforeEach(() => {
+    task = open(TaskEditLocation.EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
+  });
 
   it('is kept separately from the selected devices', () => {
     expect(task).toEqual({

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { automationWith, taskWith } from '../testing/editedRecords';
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
@@ -118,7 +118,10 @@ it.each<[string, Opened]>([
 });
 
 describe('a new task', () => {
-  const newTask = generateVacuumInitialState(TASK, {});
+  let newTask: VacuumTaskState;
+  beforeEach(() => {
+    newTask = generateVacuumInitialState(TASK, {});
+  });
 
   it('gets the mode that the user chooses', () => {
     const changed = vacuumCleanerReducer(newTask, vacuumActions.setMode(SPIRAL_MODE));

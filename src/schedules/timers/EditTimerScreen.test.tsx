@@ -27,7 +27,7 @@ const getStored = () => home.store.getState().timers[tea.id];
 beforeEach(async () => {
   vi.restoreAllMocks();
   home = openTestControls();
-  home.addDevice('lamp', {}, { onboardingComplete: true });
+  home.addDevice('lamp', {});
   await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
 });
 

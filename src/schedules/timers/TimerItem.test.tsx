@@ -25,7 +25,7 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   setPhoneAhead(0);
   home = openTestControls();
-  for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {}, { onboardingComplete: true });
+  for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {});
   await showScreens(home, { Timers: TimersListView });
 });
 

@@ -50,10 +50,10 @@ describe('the settings of a lamp', () => {
   it('send only the transition that was changed, and show both', async () => {
     await enterTime('Switch On Transition', '1234');
     await expect.element(button(/Switch On Transition/)).toHaveTextContent('12 s 34 cs');
-    expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { in: 12_340 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', fade: { in: 12_340 } }]);
 
     await enterTime('Switch Off Transition', '050');
-    expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { out: 500 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', fade: { out: 500 } }]);
     expect(getLamp().fade).toEqual({ in: 12_340, out: 500 });
   });
 

@@ -12,7 +12,7 @@ describe('the colours behind the tabs, in a home with a red LED shield', () => {
   beforeEach(() => {
     home = openTestControls();
     const red = { status: 'on', mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
-    home.addDevice('shield', red, { productId, onboardingComplete: true });
+    home.addDevice('shield', red, { productId });
   });
 
   it.each([

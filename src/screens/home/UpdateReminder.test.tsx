@@ -20,7 +20,7 @@ describe('after the setup of a lamp', () => {
       queue: {},
     });
     const home = openTestControls();
-    home.addDevice('lamp', {}, { onboardingComplete: true });
+    home.addDevice('lamp', {});
     home.show(<TestScreens screens={{ Devices: DevicesScreen }} />);
   });
 

@@ -19,9 +19,9 @@ const nameField = page.getByRole('textbox');
 let home: ReturnType<typeof openTestControls>;
 beforeEach(async () => {
   home = openTestControls();
-  home.addDevice('Sofa', {}, { onboardingComplete: true });
-  home.addDevice('Shelf', {}, { onboardingComplete: true });
-  home.addDevice('Vacuum', {}, createVacuum('Vacuum', { onboardingComplete: true }));
+  home.addDevice('Sofa', {});
+  home.addDevice('Shelf', {});
+  home.addDevice('Vacuum', {}, createVacuum('Vacuum'));
   await showScreens(home, {
     Home: EmptyScreen,
     [ModalRoute.ADD_ROOM]: AddNewRoomScreen,

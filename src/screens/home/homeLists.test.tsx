@@ -20,8 +20,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-const addLamp = (name: string) =>
-  home.addDevice(name, { status: 'on', brightness: { percentage: 50 } }, { onboardingComplete: true });
+const addLamp = (name: string) => home.addDevice(name, { status: 'on', brightness: { percentage: 50 } });
 const tile = (name: string) => page.getByText(name, { exact: true });
 
 it('a new brightness of one lamp renders only its tile again', async () => {

@@ -37,8 +37,8 @@ describe('a group of a white lamp and a light that can only show colours', () =>
     await groupSwitch.click();
 
     expect(home.takeSent()).toMatchObject([
-      { to: 'white lamp', status: 'on' },
-      { to: 'colour light', status: 'on' },
+      { to: 'white lamp', type: 'request', status: 'on' },
+      { to: 'colour light', type: 'request', status: 'on' },
     ]);
   });
 

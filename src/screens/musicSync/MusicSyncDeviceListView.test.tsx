@@ -8,7 +8,7 @@ import { MusicSyncDeviceListView } from './MusicSyncDeviceListView';
 /** Opens the list of devices that follow the music. Each has a switch. */
 async function openListWithLamp(state: DeviceState) {
   const home = openTestControls();
-  home.addDevice('lamp', state, { firmwareVersion: 'V1.1.1.310', onboardingComplete: true });
+  home.addDevice('lamp', state, { firmwareVersion: 'V1.1.1.310' });
   home.show(<TestScreens screens={{ List: MusicSyncDeviceListView }} />);
   await page.getByRole('button', { name: 'Synced devices' }).click();
   return home;
@@ -21,7 +21,9 @@ it('a lamp that the user removes keeps its port and channel', async () => {
 
   await lampSwitch.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
+  expect(home.takeSent()).toEqual([
+    { to: 'lamp', type: 'request', external: { mode: 'EXT_OFF', port: 80, channel: 2 } },
+  ]);
 });
 
 it('a lamp without music settings is added in the default mode, UDP', async () => {
@@ -29,5 +31,5 @@ it('a lamp without music settings is added in the default mode, UDP', async () =
 
   await lampSwitch.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP' } }]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', external: { mode: 'EXT_UDP' } }]);
 });

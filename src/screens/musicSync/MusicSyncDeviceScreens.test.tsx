@@ -35,7 +35,7 @@ describe('the music settings of a lamp that uses UDP', () => {
     await selectMethod('E1.31');
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 1 } },
+      { to: 'lamp', type: 'request', external: { mode: 'EXT_E131', port: 65501, channel: 1 } },
     ]);
   });
 
@@ -45,7 +45,7 @@ describe('the music settings of a lamp that uses UDP', () => {
     await enter(channel, '2');
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 2 } },
+      { to: 'lamp', type: 'request', external: { mode: 'EXT_E131', port: 65501, channel: 2 } },
     ]);
   });
 
@@ -53,7 +53,9 @@ describe('the music settings of a lamp that uses UDP', () => {
     for (const invalidPort of ['0', '65536', '', '80.5', 'x']) await enter(port, invalidPort);
     await enter(port, '5000');
 
-    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
+    expect(home.takeSent()).toEqual([
+      { to: 'lamp', type: 'request', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
+    ]);
   });
 });
 
@@ -82,7 +84,9 @@ describe('the music settings of a lamp whose method is too new for the app', () 
   it('let the user select another method', async () => {
     await selectMethod('UDP');
 
-    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
+    expect(home.takeSent()).toEqual([
+      { to: 'lamp', type: 'request', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
+    ]);
   });
 });
 

@@ -28,7 +28,7 @@ beforeEach(() => {
   vi.resetAllMocks(); // each function of the microphone works again
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310', onboardingComplete: true });
+  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' });
 });
 
 /** Opens the welcome screen of Music Sync, and then Music Sync itself. */

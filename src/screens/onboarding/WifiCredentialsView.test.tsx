@@ -7,15 +7,17 @@ import { openStep } from './testing/openStep';
 
 const productId = ProductIds.E27_RGB;
 const password = page.getByPlaceholder('Wi-Fi password');
+const nameField = page.getByPlaceholder('Wi-Fi name');
+const chosenNetwork = page.getByRole('button', { name: 'Wi-Fi name Home' }); // opens the list of networks
 
-describe('the Wi-Fi form, for a lamp that lists its networks', () => {
-  const networks = [
-    { ssid: 'Home', rssi: -40 },
-    { ssid: 'Guests', rssi: -40 },
-  ];
-  const context = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', networks };
+const networks = [
+  { ssid: 'Home', rssi: -40 },
+  { ssid: 'Guests', rssi: -40 },
+];
+const withNetworks = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', networks };
+const withoutNetworks = { ssid: '', password: '', networks: [] };
 
-  const chosenNetwork = page.getByRole('button', { name: 'Wi-Fi name Home' }); // opens the list of networks
+describe('the Wi-Fi form for a lamp that lists its networks', () => {
   const rememberRow = page.getByRole('button', { name: 'Remember Wi-Fi', exact: true });
   const rememberSwitch = page.getByRole('switch', { name: 'Remember Wi-Fi' });
   const connectButton = page.getByRole('button', { name: 'Connect device', exact: true });
@@ -26,7 +28,7 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
   }
 
   it('clears the password if another network is chosen', async () => {
-    await openStep('WIFI_PROMPT', { productId, context });
+    await openStep('WIFI_PROMPT', { productId, context: withNetworks });
     await expect.element(password).toHaveValue('warm-welcome');
 
     await chooseGuests();
@@ -35,23 +37,24 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
   });
 
   it('submits the chosen network with its password', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { productId, context });
+    const { events } = await openStep('WIFI_PROMPT', { productId, context: withNetworks });
 
     await chooseGuests();
     await password.fill('for guests');
     await connectButton.click();
 
     await expect
-      .poll(() => events.slice(-3))
+      .poll(() => events)
       .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' },
+        { type: 'ENTER_SSID', data: 'Guests' }, // sent when the network is chosen
+        { type: 'ENTER_SSID', data: 'Guests' }, // sent with the form
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },
       ]);
   });
 
   it('stores the password if the user ticks "Remember Wi-Fi"', async () => {
-    const { home } = await openStep('WIFI_PROMPT', { productId, context });
+    const { home } = await openStep('WIFI_PROMPT', { productId, context: withNetworks });
     await expect.element(rememberSwitch).not.toBeChecked();
 
     await rememberRow.click();
@@ -64,7 +67,7 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
   it('removes the stored password if the user unticks "Remember Wi-Fi"', async () => {
     const home = openTestControls();
     home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Office', password: 'old password' }));
-    await openStep('WIFI_PROMPT', { productId, context, home });
+    await openStep('WIFI_PROMPT', { productId, context: withNetworks, home });
     await expect.element(rememberSwitch).toBeChecked(); // because a password is stored
 
     await rememberRow.click();
@@ -73,50 +76,40 @@ describe('the Wi-Fi form, for a lamp that lists its networks', () => {
     const storedWifi = () => home.store.getState().wifi;
     await expect.poll(storedWifi).toMatchObject({ ssid: 'Home', password: '' });
   });
-
-  it('doesn’t let the keyboard correct the name of another network', async () => {
-    await openStep('WIFI_PROMPT', { productId, context });
-    await chosenNetwork.click();
-
-    const fieldForOtherNetwork = page.getByPlaceholder('Wi-Fi name'); // below the list
-    await expect.element(fieldForOtherNetwork).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(fieldForOtherNetwork).toHaveAttribute('autocorrect', 'off');
-  });
 });
 
-describe('the Wi-Fi form, for a lamp that lists no networks', () => {
-  const context = { ssid: '', password: '', networks: [] };
-  const nameField = page.getByPlaceholder('Wi-Fi name');
+it('the Wi-Fi form for a lamp that lists no networks can be filled in and submitted with Enter', async () => {
+  const { events } = await openStep('WIFI_PROMPT', { productId, context: withoutNetworks });
 
-  it('can be filled in and submitted with Enter', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { productId, context });
+  await userEvent.fill(nameField, 'Hidden');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(password).toHaveFocus();
+  await userEvent.keyboard('warm-welcome{Enter}');
 
-    await userEvent.fill(nameField, 'Hidden');
-    await userEvent.keyboard('{Enter}');
-    await expect.element(password).toHaveFocus();
-    await userEvent.keyboard('warm-welcome{Enter}');
+  await expect
+    .poll(() => events)
+    .toEqual([
+      { type: 'ENTER_SSID', data: 'Hidden' },
+      { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
+      { type: 'SUBMIT' },
+    ]);
+});
 
-    await expect
-      .poll(() => events)
-      .toEqual([
-        { type: 'ENTER_SSID', data: 'Hidden' },
-        { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
-        { type: 'SUBMIT' },
-      ]);
-  });
+it.each([
+  ['the name of the network', { context: withoutNetworks, press: nameField, field: nameField }],
+  ['the name of an unlisted network', { context: withNetworks, press: chosenNetwork, field: nameField }],
+  ['the password', { context: withoutNetworks, press: password, field: password }],
+])('the keyboard doesn’t correct %s in the Wi-Fi form', async (_, { context, press, field }) => {
+  await openStep('WIFI_PROMPT', { productId, context });
 
-  it('doesn’t let the keyboard correct the name and the password', async () => {
-    await openStep('WIFI_PROMPT', { productId, context });
+  await press.click();
 
-    for (const field of [nameField, password]) {
-      await expect.element(field).toHaveAttribute('autocapitalize', 'none');
-      await expect.element(field).toHaveAttribute('autocorrect', 'off');
-    }
-  });
+  await expect.element(field).toHaveAttribute('autocapitalize', 'none');
+  await expect.element(field).toHaveAttribute('autocorrect', 'off');
+});
 
-  it('doesn’t let the browser fill in the password of the account', async () => {
-    await openStep('WIFI_PROMPT', { productId, context });
+it('the browser doesn’t fill in the password of the account in the Wi-Fi form', async () => {
+  await openStep('WIFI_PROMPT', { productId, context: withoutNetworks });
 
-    await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
-  });
+  await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
 });

@@ -62,6 +62,7 @@ test('the user can continue after joining the Wi-Fi of the device', async () => 
   expect(onNext).toHaveBeenCalledOnce();
 });
 
+// A press on this button only writes to the log.
 test('the view for a device that could not be connected has a button to search again', async () => {
   renderInKit(<ConnectErrorView />);
 

@@ -24,7 +24,7 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     vi.clearAllMocks();
     home = openTestControls();
     for (const lamp of ['kitchen lamp', 'table', 'sofa']) {
-      home.addDevice(lamp, {}, { onboardingComplete: true });
+      home.addDevice(lamp, {});
     }
     addRoom('Kitchen', ['kitchen lamp']);
     home.addGroup('Group', ['table', 'sofa']);

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
+import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import {
@@ -31,6 +32,7 @@ const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
 // Lamps have a limited number of slots for routines.
 const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
 const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
+const routineOf = (lamp: DeviceRecord) => ({ mainRoute: 'routine', selectedDevices: [lamp] });
 
 describe('a room with two lamps', () => {
   const onlyTable = { devices: [table], rooms: [], groups: [] };
@@ -89,9 +91,8 @@ describe('"all devices"', () => {
 
   it('skips a lamp without a free slot for routines, even if the edited routine already has it', () => {
     const homeWithFullLamp = { ...home, devices: [fullLamp, sofa] };
-    const routineWithFullLamp = { mainRoute: 'routine', selectedDevices: [fullLamp] };
 
-    const all = toggleAll(nothing, homeWithFullLamp, routineWithFullLamp);
+    const all = toggleAll(nothing, homeWithFullLamp, routineOf(fullLamp));
 
     expect(all.devices).toEqual([sofa]);
   });
@@ -100,19 +101,15 @@ describe('"all devices"', () => {
 it.each([
   [
     'a lamp with a free slot can be added to a routine',
-    {
-      device: lampWithFreeSlot,
-      rules: { mainRoute: 'routine', selectedDevices: [table] },
-      isDisabled: false,
-    },
+    { device: lampWithFreeSlot, rules: routineOf(table), isDisabled: false },
   ],
   [
     'a lamp without a free slot can’t be added to a routine',
-    { device: fullLamp, rules: { mainRoute: 'routine', selectedDevices: [table] }, isDisabled: true },
+    { device: fullLamp, rules: routineOf(table), isDisabled: true },
   ],
   [
     'a lamp without a free slot can be ticked again if the routine already has it',
-    { device: fullLamp, rules: { mainRoute: 'routine', selectedDevices: [fullLamp] }, isDisabled: false },
+    { device: fullLamp, rules: routineOf(fullLamp), isDisabled: false },
   ],
   [
     'a lamp without a free slot can be selected for anything except routines',

@@ -4,7 +4,6 @@ import { useConnectionStore } from '#/communication/connections/connectionStore'
 import { openTestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
 import { navigationRef } from '#/core/navigation/navigation';
-import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { type Room, roomActions } from '#/devices/roomsSlice';
@@ -107,7 +106,7 @@ describe('the tile of a room', () => {
   });
 
   it('opens the settings while the room is empty, and then the room', async () => {
-    const settings = DeviceSettingsRoute.ROOM_SETTINGS;
+    const settings = 'Room_Settings';
     registerScreens({ [settings]: true });
     const openRoom = vi.fn();
     const tile = <RoomTile room={addStudy()} onPress={openRoom} />;

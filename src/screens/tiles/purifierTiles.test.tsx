@@ -89,7 +89,7 @@ describe('if the light of a purifier has a tile of its own,', () => {
   it('the switch on the light’s tile switches off only the light', async () => {
     await page.getByRole('switch', { name: 'Purifier', exact: true }).last().click();
 
-    expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', les: 'off' }]);
   });
 });
 

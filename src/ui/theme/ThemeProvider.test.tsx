@@ -14,38 +14,37 @@ import { defaultStyleSheetFactory, useTheme } from './createThemedStyles';
 import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
-const { TOVRA_LIGHT, TOVRA_DARK, VANTERI } = ThemeVariants;
+const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
-// The phone's storage, which contains the id of the theme that the user has chosen.
-const getItem = vi.spyOn(appAsyncStorage, 'getItem');
-const setItem = vi.spyOn(appAsyncStorage, 'setItem');
+/** The phone's storage, which contains the id of the theme that the user has chosen. */
+const storage = vi.mocked(appAsyncStorage);
 
-/** The ids of all themes that the user has seen, in order. */
+/** The names of all themes that the user has seen, in order. */
 let shownThemes: string[];
 let manager: ThemeManager;
 
 beforeEach(() => {
-  getItem.mockReset().mockResolvedValue(null);
-  setItem.mockReset().mockResolvedValue();
+  vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
+  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
   darkMode = Object.assign(new EventTarget(), { matches: false });
-  const matchMedia = vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
+  vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   shownThemes = [];
-  return () => matchMedia.mockRestore();
+  return () => vi.restoreAllMocks();
 });
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
   const choice = createDeferred<string | null>();
-  getItem.mockReturnValue(choice.promise);
+  storage.getItem.mockReturnValue(choice.promise);
   openApp();
-  await vi.waitFor(() => expect(getItem).toHaveBeenCalledExactlyOnceWith('tovra-theme-mode'));
+  await vi.waitFor(() => expect(storage.getItem).toHaveBeenCalledWith('tovra-theme-mode'));
   await untilIdle();
   expect(shownThemes).toEqual([]);
 
   choice.resolve(VANTERI);
 
-  await expect.poll(() => shownThemes).toEqual([VANTERI]);
+  await expect.poll(() => shownThemes).toEqual(['Vanteri']);
   expect(manager.isDark).toBe(true);
 });
 
@@ -54,31 +53,30 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
   openApp(store);
 
-  const { text } = themes.find(({ id }) => id === TOVRA_LIGHT)!.colors;
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: text });
-  expect(shownThemes).toEqual([TOVRA_LIGHT]);
+  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: '#201E33' }); // the light theme's colour for texts
+  expect(shownThemes).toEqual(['Tovra Light']);
 });
 
 describe('for a user who hasn’t chosen a theme yet, the app', () => {
   beforeEach(async () => {
     openApp();
-    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT]);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light']);
   });
 
   it('turns dark together with the phone', async () => {
     turnOnDarkMode();
 
-    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, TOVRA_DARK]);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
   it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
-    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, VANTERI]);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
 
     await manager.onChangeTheme(TOVRA_LIGHT);
-    await expect.poll(() => shownThemes).toEqual([TOVRA_LIGHT, VANTERI, TOVRA_LIGHT]);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
 
-    expect(setItem.mock.calls).toEqual([
+    expect(storage.setItem.mock.calls).toEqual([
       ['tovra-theme-mode', VANTERI],
       ['tovra-theme-mode', TOVRA_LIGHT],
     ]);
@@ -86,16 +84,16 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
     const earlierChoice = createDeferred<string | null>();
-    getItem.mockReset().mockReturnValue(earlierChoice.promise);
+    storage.getItem.mockReset().mockReturnValue(earlierChoice.promise);
     turnOnDarkMode();
-    await vi.waitFor(() => expect(getItem).toHaveBeenCalled()); // the app looks up whether the user has chosen a theme
+    await vi.waitFor(() => expect(storage.getItem).toHaveBeenCalled()); // the app looks up whether the user has chosen a theme
     await manager.onChangeTheme(VANTERI);
 
     earlierChoice.resolve(null); // "no theme", which is no longer true
     await untilIdle();
     redraw();
 
-    expect(shownThemes).toEqual([TOVRA_LIGHT, VANTERI]);
+    expect(shownThemes).toEqual(['Tovra Light', 'Vanteri']);
   });
 });
 
@@ -111,8 +109,8 @@ function openApp(store = createTestStore([appSlice])) {
 
 function ThemedText() {
   manager = useThemeManager();
-  const [, colors, { id }] = useTheme(defaultStyleSheetFactory);
-  if (shownThemes.at(-1) !== id) shownThemes.push(id);
+  const [, colors, { name }] = useTheme(defaultStyleSheetFactory);
+  if (shownThemes.at(-1) !== name) shownThemes.push(name);
   return <Text style={{ color: colors.text }}>Lamp</Text>;
 }
 

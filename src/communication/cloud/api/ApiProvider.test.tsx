@@ -77,14 +77,8 @@ describe('a user whose token the cloud refuses', () => {
     await expect.element(alert).toBeVisible();
   });
 
-  it('sees no further error on the screen, which gets an empty result', async () => {
-    expect(await api.profileGet()).toBeUndefined();
-
-    await expect.element(alert).toBeVisible();
-  });
-
   it('is logged out when they confirm the alert', async () => {
-    await api.profileGet();
+    expect(await api.profileGet()).toBeUndefined(); // so the screen shows no error of its own
     await expect.element(alert).toBeVisible();
     expect(handleLogout).not.toHaveBeenCalled();
 

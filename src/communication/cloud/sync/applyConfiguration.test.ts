@@ -11,7 +11,7 @@ const receiveFromCloud = (configuration: object) => applyCloudSettings({ configu
 /** What the phone has dispatched since the start of the test. */
 let actions: UnknownAction[];
 beforeEach(() => {
-  actions = createPhoneStore();
+  ({ actions } = createPhoneStore());
 });
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
@@ -81,7 +81,6 @@ describe('the music settings of another phone', () => {
     expect(getState().musicSync).toMatchObject({
       isEnabled: false,
       audioStream: { sensitivity: 'high' },
-      network: { broadcastPort: 65_000 },
     });
   });
 

@@ -16,30 +16,32 @@ const attic: Room = { id: 'attic', name: 'Attic', icon: 'roof', type: 'room', de
 const lamp = createColourLamp('lamp', { name: 'Lamp', onboardingComplete: true });
 const automation = { id: 'dusk', name: 'Dusk', isEnabled: true, triggers: [], actions: [], conditions: [] };
 
-/** All changes of this phone's store since the start of the test. `createPhoneStore` records them. */
-let dispatchedActions: UnknownAction[];
+/** What the phone has dispatched since the start of the test. */
+let actions: UnknownAction[];
 beforeEach(() => {
-  dispatchedActions = createPhoneStore({
+  ({ actions } = createPhoneStore({
     rooms: [kitchen, attic],
     devices: { lamp },
     automations: { dusk: automation },
-  });
+  }));
 });
 
 describe('settings from another phone', () => {
   it('change nothing if only their order is different', () => {
     receiveFromOtherPhone({ rooms: [attic, kitchen], devices: [lamp], automations: [automation] });
 
-    expect(dispatchedActions).toEqual([]);
+    expect(actions).toEqual([]);
   });
 
+  const newLists = {
+    rooms: [{ ...kitchen, name: 'Bar' }],
+    devices: [{ ...lamp, name: 'Bar lamp' }],
+    automations: [],
+    timers: [{ id: 3 }],
+  };
+
   it('replace the lists that they contain', () => {
-    receiveFromOtherPhone({
-      rooms: [{ ...kitchen, name: 'Bar' }],
-      devices: [{ ...lamp, name: 'Bar lamp' }],
-      automations: [],
-      timers: [{ id: 3 }],
-    });
+    receiveFromOtherPhone(newLists);
 
     expect(getState().rooms.list).toEqual([{ ...kitchen, name: 'Bar' }]);
     expect(getState().devices.lamp?.name).toBe('Bar lamp');
@@ -55,16 +57,12 @@ describe('settings from another phone', () => {
   });
 
   it('never start an upload, or two phones would echo each other for ever', () => {
-    receiveFromOtherPhone({
-      rooms: [],
-      devices: [{ ...lamp, name: 'New' }],
-      automations: [],
-      timers: [{ id: 3 }],
-    });
+    receiveFromOtherPhone(newLists);
 
-    expect(dispatchedActions).not.toEqual([]);
-    // `savedAtOnce` lists the actions that start an upload.
-    for (const { type } of dispatchedActions) expect(savedAtOnce).not.toContain(type);
+    // `savedAtOnce` lists the actions that start an upload, such as a new name that the user has entered.
+    expect(savedAtOnce).toContain(deviceActions.updateDevice.type);
+    expect(actions).not.toEqual([]);
+    for (const { type } of actions) expect(savedAtOnce).not.toContain(type);
   });
 
   it('drop entries without an id', () => {

@@ -22,8 +22,11 @@ interface Home {
   automations?: Record<string, Automation>;
 }
 
-/** Creates this phone's store with these lists. Returns the actions that follow. */
-export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
+/** The token in a store from `createPhoneStore`, because nobody is logged in. */
+export const NO_ACCOUNT_TOKEN = '';
+
+/** Creates this phone's store with these lists. `actions` lists the actions that are dispatched from then on. */
+export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}) {
   const actions: UnknownAction[] = [];
   const home = [automationsSlice, deviceGroupsSlice, devicesSlice, roomsSlice, routinesSlice, timersSlice];
   const phone = [accountSlice, appSlice, connectionsSlice, musicSyncSlice, settingsSyncSlice, wifiSlice];
@@ -32,9 +35,9 @@ export function createPhoneStore({ rooms = [], devices = {}, automations = {} }:
   dispatch(deviceActions.setDevices(devices));
   dispatch(automationActions.setAutomations(automations));
   actions.length = 0;
-  return actions;
+  return { actions };
 }
 
 /** Simulates a message from another phone that has changed these settings. */
 export const receiveFromOtherPhone = (settings: object): void =>
-  applyReceivedSettings(readSettingsPart('', settings));
+  applyReceivedSettings(readSettingsPart(NO_ACCOUNT_TOKEN, settings));

@@ -14,10 +14,10 @@ import { getDeviceById } from '#/devices/devicesSlice';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { ListItem } from '#/ui/ListItem';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
-import { AirPuvraScenarioControl } from './ScenarioTile';
 
-vi.mock('./ScenarioTile', { spy: true }); // records when the rows for scenarios are rendered
+vi.mock('#/ui/ListItem', { spy: true }); // records when the rows for scenarios are rendered
 
 // Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
 // screens and phones count down to it.
@@ -108,15 +108,13 @@ describe('the countdown of a scenario', () => {
     const remainingTime = page.getByText(/^59:\d\d min\.$/);
     await expect.element(remainingTime).toBeVisible();
     await expect.poll(getEndOfBaby).toBeGreaterThan(0); // storing the end renders all rows once
-    vi.mocked(AirPuvraScenarioControl).mockClear();
+    expect(ListItem).toHaveBeenCalled();
+    vi.mocked(ListItem).mockClear();
 
     const shownTime = remainingTime.element().textContent;
     await expect.poll(() => remainingTime.element().textContent).not.toBe(shownTime);
 
-    const renderedRows = vi
-      .mocked(AirPuvraScenarioControl)
-      .mock.calls.map(([{ scenario }]) => scenario.label);
-    expect(renderedRows).toEqual([]);
+    expect(ListItem).toHaveBeenCalledTimes(0);
   });
 });
 

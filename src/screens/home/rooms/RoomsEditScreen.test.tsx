@@ -12,8 +12,8 @@ import { RoomsEditScreen } from './RoomsEditScreen';
 /** Stores these rooms, and opens the form for the first one. The home has two lamps, "sofa" and "shelf". */
 async function openForm(...rooms: Room[]) {
   const home = openTestControls();
-  home.addDevice('sofa', {}, { onboardingComplete: true });
-  home.addDevice('shelf', {}, { onboardingComplete: true });
+  home.addDevice('sofa', {});
+  home.addDevice('shelf', {});
   dispatch(roomActions.setRooms(rooms));
   await showScreens(home, { Home: EmptyScreen, [ModalRoute.ROOM_EDIT]: RoomsEditScreen });
   navigate(ModalRoute.ROOM_EDIT, { room: rooms[0] });

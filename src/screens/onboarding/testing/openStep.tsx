@@ -1,7 +1,6 @@
-import { expect } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
@@ -22,19 +21,18 @@ interface Situation {
 /** Opens a step of the setup on top of the tabs. Returns the home, and the events that the step sends to the setup. */
 export async function openStep(step: OnboardingSteps, situation: Situation) {
   const { productId, context, home = openTestControls(), themeId } = situation;
-  home.addDevice('new', {}, { productId, onboardingComplete: true });
+  home.addDevice('new', {}, { productId });
   const device = { unit_id: 'new', product_id: productId };
   const events: OnboardingEvents[] = [];
   const send = (event: OnboardingEvents) => events.push(event);
   const View = stepViews[step]!;
   const view = <View step={step} context={{ ...context, device } as OnboardingContext} send={send} />;
   const screens = {
-    [Route.TAB]: () => null,
+    [Route.TAB]: EmptyScreen,
     [ModalRoute.ONBOARDING]: () => view,
     [ModalRoute.LIST]: ListScreen,
   };
-  home.show(<TestScreens screens={screens} />, themeId);
-  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  await showScreens(home, screens, themeId);
   navigate(ModalRoute.ONBOARDING);
   return { home, events };
 }

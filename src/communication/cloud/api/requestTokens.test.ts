@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import * as environment from '#/core/environment';
+import { fakeCloud } from '#/core/requests/testing/fakeCloud';
+import * as locale from '#/i18n/locale';
+import { requestsToDevice } from '../testing/requestsToDevice';
+import { cloudHealthCheck } from './cloudHealthCheck';
+import { type CloudApi, createCloudApi } from './createCloudApi';
+
+// Each request contains a user's token, which says whose home it is for. Kim's token is "kim", and Robin's is "robin".
+
+vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
+vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
+vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
+
+type Send = (api: CloudApi) => Promise<unknown>;
+
+/** The token of the user who is logged in. */
+let accountToken: string;
+/** Creates the API that a new screen gets, or a new connection to a device. A screen gets another one after a login. */
+const createApi = () =>
+  createCloudApi({
+    boundToken: accountToken,
+    readAccountToken: () => accountToken,
+    show: () => {},
+    handleLogout: () => {},
+  });
+const sentToken = () => fakeCloud.requests.at(-1)!.headers?.Authorization;
+
+beforeEach(() => {
+  accountToken = 'kim';
+  fakeCloud.reset();
+  // A response that suits all kinds of requests.
+  const body = { success: true, configuration: {}, accountToken: 'new', version: '1', content: 'Terms' };
+  fakeCloud.respond.mockResolvedValue({ body });
+});
+afterEach(() => cloudHealthCheck.stop());
+
+describe('when Robin logs in, requests to a lamp that is already connected contain', () => {
+  it.each([
+    [
+      'Kim’s token if Kim was logged in before, because the lamp is in Kim’s home',
+      { tokenBefore: 'kim', expected: 'Bearer kim' },
+    ],
+    [
+      'Robin’s token if nobody was logged in before, because the lamp is in Robin’s home',
+      { tokenBefore: '', expected: 'Bearer robin' },
+    ],
+  ])('%s', async (_, { tokenBefore, expected }) => {
+    accountToken = tokenBefore;
+    const lampApi = createApi();
+    accountToken = 'robin';
+
+    for (const [name, send] of Object.entries(requestsToDevice)) {
+      await send(lampApi);
+      expect(sentToken(), name).toBe(expected);
+    }
+  });
+});
+
+// A screen from before the login may still send a change. It must not reach Robin's home.
+describe('when Robin logs in, a late change on a screen that is already open contains', () => {
+  it.each([
+    ['Kim’s token if Kim was logged in before', { tokenBefore: 'kim', expected: 'Bearer kim' }],
+    ['an empty token if nobody was logged in before', { tokenBefore: '', expected: 'Bearer ' }],
+  ])('%s', async (_, { tokenBefore, expected }) => {
+    accountToken = tokenBefore;
+    const screenApi = createApi();
+    accountToken = 'robin';
+
+    await screenApi.updateDevice('lamp', { name: 'Reading lamp' });
+
+    expect(sentToken()).toBe(expected);
+  });
+});
+
+// A login ends with requests for the settings and the profile. The app stores the new token only after them.
+describe('while Kim’s token is stored, a request for', () => {
+  it.each<[string, { send: Send; expected: string }]>([
+    [
+      'the settings contains Robin’s token during Robin’s login',
+      { send: (api) => api.getSettingsFromCloud('robin'), expected: 'Bearer robin' },
+    ],
+    [
+      'the profile contains Robin’s token during Robin’s login',
+      { send: (api) => api.profileGet('robin'), expected: 'Bearer robin' },
+    ],
+    [
+      'the settings contains an empty token if Robin’s is empty, so that Robin can’t get Kim’s settings',
+      { send: (api) => api.getSettingsFromCloud(''), expected: 'Bearer ' },
+    ],
+    // This does no harm: the login has already ended, because the cloud refuses to send settings for an empty token.
+    [
+      'the profile contains Kim’s token if Robin’s is empty',
+      { send: (api) => api.profileGet(''), expected: 'Bearer kim' },
+    ],
+    [
+      'the profile contains Kim’s token if nobody else is logging in',
+      { send: (api) => api.profileGet(), expected: 'Bearer kim' },
+    ],
+  ])('%s', async (_, { send, expected }) => {
+    await send(createApi());
+
+    expect(sentToken()).toBe(expected);
+  });
+});
+
+it.each<[string, Send]>([
+  ['a login', (api) => api.profileLogin({ email: 'robin@tovra.example', password: 'password' })],
+  ['the terms of use', (api) => api.getTermsOfUse()],
+  ['a new password', (api) => api.profileRequestPasswordReset('robin@tovra.example')],
+])('a request for %s contains no token, even if Kim is logged in', async (_, send) => {
+  await send(createApi());
+
+  expect(fakeCloud.requests).toHaveLength(1);
+  expect(sentToken()).toBeUndefined();
+});
