@@ -16,7 +16,7 @@ import { homeInCloud, homeOnPhone, type WholeHome } from './testing/wholeHome';
 /*
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong. Each seed
  * gives another story. To try more of them, run each range in a process of its own:
- *   SEEDS=1-500 npx vitest run --project unit src/app/randomChanges.test.ts
+ *   SEEDS=1-500 npx vitest run src/app/randomChanges.test.ts
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.SEEDS ?? '1-8').split('-').map(Number);
 const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
