@@ -16,7 +16,7 @@ import { homeInCloud, homeOnPhone, type WholeHome } from './testing/wholeHome';
 /*
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong. Each seed
  * gives another story. To try more of them, run each range in a process of its own:
- *   SEEDS=1-500 npx vitest run --project unit src/app/virtualHomes.test.ts
+ *   SEEDS=1-500 npx vitest run src/app/randomChanges.test.ts
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.SEEDS ?? '1-8').split('-').map(Number);
 const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
@@ -60,7 +60,7 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
       expectRightTime(user, 10 * SECOND);
 
       const change = changes[choices.pick(habits)]!;
-      history.record(user, choices, () => change(user, choices)).catch(() => {}); // the user sees an error
+      history.record(user, choices, () => change(user, choices));
       await passTime(choices.pick([0.1, 0.4, 1, 2.5, 6, 30]) * SECOND);
     }
     await passTime(MINUTE); // until all troubles are over
@@ -196,28 +196,33 @@ class History {
     for (const [field, value] of listFields(home)) this.#changes.push({ field, value, ...longAgo });
   }
 
-  /** Records what a function changes on the user's phone. */
-  async record(user: VirtualUser, { names }: Choices, change: () => unknown): Promise<void> {
+  /** Calls `change`, and records what it changes on the user's phone. */
+  record(user: VirtualUser, { names }: Choices, change: () => unknown): void {
     const from = Date.now();
     const before = listFields(homeOnPhone(user.getState()));
+    const note = (mayBeChanged: (field: string) => boolean) => {
+      const after = listFields(homeOnPhone(user.getState()));
+      for (const field of [...new Set([...before.keys(), ...after.keys()])].filter(mayBeChanged)) {
+        const value = after.get(field);
+        // A lamp only has no room if its room was removed, which is recorded separately.
+        if (before.get(field) === value || value === NO_ROOM) continue;
+        this.#changes.push({ field, value, user: user.name, from, until: Date.now() });
+        this.log.push(`${new Date().toISOString()} ${user.name}: ${field} = ${value}`);
+      }
+    };
+
     const request = change();
-    const isRequest = request instanceof Promise;
-    if (isRequest) {
-      this.#unconfirmed.add(names);
-      await request;
+    if (!(request instanceof Promise)) {
+      note(() => true);
+      return;
+    }
+    this.#unconfirmed.add(names);
+    const confirm = () => {
       this.#unconfirmed.delete(names);
-    }
-    const after = listFields(homeOnPhone(user.getState()));
-    for (const field of new Set([...before.keys(), ...after.keys()])) {
-      const value = after.get(field);
-      if (before.get(field) === value) continue;
-      // During a request, the phone may also have received what other users have changed.
-      if (isRequest && !names.some((name) => field.endsWith(name))) continue;
-      // A lamp only has no room if its room was removed, which is recorded separately.
-      if (field.startsWith('room') && value === NONE) continue;
-      this.#changes.push({ field, value, user: user.name, from, until: Date.now() });
-      this.log.push(`${new Date().toISOString()} ${user.name}: ${field} = ${value}`);
-    }
+      // In the meantime, the phone may also have received what other users have changed.
+      note((field) => names.some((name) => field.endsWith(name)));
+    };
+    request.then(confirm, () => {}); // The user may see an error.
   }
 
   findFaults(home: WholeHome): string[] {
@@ -229,7 +234,7 @@ class History {
       const expected = getLatestValues(this.#changes.filter((change) => change.field === field)).map(
         (latest) => {
           if (field.startsWith('end') && Number(latest) < Date.now()) return 0; // the timer has ended
-          if (field.startsWith('room') && !fields.has(`name of ${latest}`)) return NONE; // it was removed
+          if (field.startsWith('room') && !fields.has(`name of ${latest}`)) return NO_ROOM; // it was removed
           if (field.startsWith('name of lamp') && value === undefined) return undefined; // it has a new key
           return latest;
         },
@@ -247,7 +252,7 @@ function getLatestValues(changes: Change[]): unknown[] {
   return changes.filter((change, index) => !isReplaced(change, index)).map(({ value }) => value);
 }
 
-const NONE = 'none';
+const NO_ROOM = 'no room';
 
 type Named = { name: string };
 
@@ -261,7 +266,7 @@ function listFields(home: WholeHome): Map<string, unknown> {
     const roomsWithLamp = home.rooms.filter(hasLamp).map(({ id }) => id);
     set(`key of ${lamp}`, key);
     set(`name of lamp ${lamp} with the key ${key}`, name);
-    set(`room of ${lamp}`, roomsWithLamp.join(' and ') || NONE);
+    set(`room of ${lamp}`, roomsWithLamp.join(' and ') || NO_ROOM);
     for (const group of home.deviceGroups) set(`place of ${lamp} in ${group.id}`, hasLamp(group));
   }
   for (const { name, isEnabled, dayOfWeek, hour, minute, tasks } of home.routines) {

@@ -21,7 +21,7 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
  * Three users change their home at random, and their phones store the changes on real lamps. Whether the latest changes win
- * is tested in simulated time, in `virtualHomes.test.ts`.
+ * is tested in simulated time, in `randomChanges.test.ts`.
  *
  * A failed test can be repeated with the same SEED. If it then passes, the fault depends on the timing, which differs in
  * each run. Then write the steps as a test with simulated time, as in `incompleteResponses.test.ts`.
