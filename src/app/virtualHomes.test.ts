@@ -5,7 +5,7 @@ import { findFaultsInRandomHome, logTotals } from './testing/randomHome/simulate
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong
  * (`testing/randomHome/troubles.ts`). Each seed gives another story. To try more of them, run each range in a process of
  * its own:
- *   SEEDS=1-500 TROUBLES=slowSaves,deadChannels npx vitest run --project unit src/app/virtualHomes.test.ts
+ *   SEEDS=1-500 TROUBLES=slowSaves,deadChannels npx vitest run --project app src/app/virtualHomes.test.ts
  */
 const { SEEDS = '1-8', TROUBLES } = process.env;
 const usualTroubles = [

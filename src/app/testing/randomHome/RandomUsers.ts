@@ -143,7 +143,7 @@ export class RandomUsers {
 
 To repeat these steps, run:
 
-  SEED=${SEED} npx vitest --project unit src/app/threePhones.test.ts
+  SEED=${SEED} npx vitest --project app src/app/threePhones.test.ts
 
 If the test passes this time, the fault depends on the timing, which differs in each run. Then write the steps as a test
 with virtual time, as in incompleteResponses.test.ts.`);
