@@ -84,8 +84,9 @@ const longestFirst: Plugin = {
 };
 
 /**
- * There are three projects:
+ * There are four projects:
  * - `unit`: logic in Node, without react-native.
+ * - `app`: whole phones without their screens, in simulated homes.
  * - `components`: single components in a real Chromium.
  * - `journeys`: what a user does in the whole app, with a phone and a simulated home.
  */
@@ -105,7 +106,7 @@ export default mergeConfig(
       // inside `projects`.
       browser: { connectTimeout: 5 * 60_000 },
       expect: { poll: { timeout: 30_000 } },
-      setupFiles: 'vitest.setup.ts',
+      setupFiles: ['vitest.setup.ts'],
       onConsoleLog: (text) => !EXPECTED_MESSAGES.some((message) => text.startsWith(message)),
       globalSetup: 'scripts/writeContent.ts',
       // Tests spend much of their time waiting, so two of them run well on a single core. `npm test` sets other numbers.
@@ -113,12 +114,17 @@ export default mergeConfig(
       projects: [
         {
           extends: true,
+          test: { name: 'app', include: ['src/app/**/*.test.ts'] },
+        },
+        {
+          extends: true,
           test: {
             name: 'unit',
-            environment: 'node',
             include: ['{src,phone,simulated-home,scripts}/**/*.test.ts'],
-            // Most files run for less than a second. Node would use a third of that time to optimise functions.
-            execArgv: ['--no-opt'],
+            exclude: ['src/app/**'],
+            // Starting a process and loading the packages would take longer than most of these tests.
+            isolate: false,
+            setupFiles: ['scripts/shareProcess.ts'],
           },
         },
         {
@@ -152,8 +158,8 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            // Each of these files has its own browser, and keeps more than one core busy.
-            maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() / 2), 4)),
+            // Each of these files has its own browser, and keeps more than one core busy for most of the time.
+            maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() * 0.75), 6)),
           },
         },
       ],

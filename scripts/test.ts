@@ -151,11 +151,11 @@ if (isFullRun && hasChromium) {
   // Unit tests mostly wait, and component tests mostly compute. With these numbers, all cores are busy until the end.
   const cores = Math.min(availableParallelism(), 8);
   await Promise.all([
-    runProjects(['unit'], { workers: cores + 2 }),
+    runProjects(['app', 'unit'], { workers: cores + 2 }),
     runProjects(['components'], { workers: Math.ceil(cores / 2) }),
   ]);
 } else if (isFullRun || !paths.every(isJourney))
-  await runProjects(['unit', ...(hasChromium ? ['components'] : [])]);
+  await runProjects(['app', 'unit', ...(hasChromium ? ['components'] : [])]);
 if (hasChromium && (isFullRun || paths.some(isJourney)))
   if (countRequirement(await runTool('vite', 'build', '--logLevel', 'warn'))) await runProjects(['journeys']);
 // Printed near the end, where users will see it.
