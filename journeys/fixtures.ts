@@ -8,6 +8,9 @@ import {
   startAppUnderTest,
 } from './testedApp.ts';
 
+/** For `home.unpack`: a device that has to be set up. Its own Wi-Fi is as strong as next to the phone. */
+export const newDevice = { hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 };
+
 interface CheckedPhoneOptions extends OpenPhoneOptions {
   mayLogErrors?: boolean;
 }
