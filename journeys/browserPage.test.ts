@@ -11,17 +11,16 @@ describe('in a wide window', () => {
 
   /** Opens the app in a wide window. There, it runs in a frame of the page. */
   async function openInWideWindow(app: AppUnderTest) {
-    const { page, errors } = await app.openPhone({ browser: { viewport: WINDOW, screen: WINDOW } });
+    const { page } = await app.openPhone({ browser: { viewport: WINDOW, screen: WINDOW } });
     const frame = page.locator('iframe');
     await frame.contentFrame().getByRole('button').first().waitFor(); // the app is drawn
-    return { page, errors, frame };
+    return { page, frame };
   }
 
   it('the app has the size of a phone, in the middle', async ({ app }) => {
-    const { frame, errors } = await openInWideWindow(app);
+    const { frame } = await openInWideWindow(app);
 
     expect(await frame.boundingBox()).toMatchObject({ x: 445, width: 390, height: 844 }); // 445 + 390 + 445 = 1280
-    expect(errors).toEqual([]);
   });
 
   // The style rule "none" stops the browser, but only on the outer page. In the app's frame, it would cancel that.
@@ -36,7 +35,7 @@ describe('in a wide window', () => {
 });
 
 it('the page has the background of the chosen skin before the app has loaded', async ({ app }) => {
-  const phone = await app.openPhone({ isLoggedIn: true });
+  const phone = await app.openPhone({ isLoggedIn: true, mayLogErrors: true }); // about files that can't be loaded
   const WINTER_BLUE = 'rgb(15, 34, 101)';
   const background = () =>
     phone.page.evaluate(() => getComputedStyle(document.documentElement).backgroundColor);

@@ -1,6 +1,6 @@
 import { describe, expect } from 'vitest';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
-import { it } from './fixtures.ts';
+import { it, newDevice } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 /*
@@ -10,13 +10,7 @@ import type { OpenPhone } from './testedApp.ts';
 describe('with keyboard and screen reader', () => {
   it('a lamp can be set up', async ({ home, phone }) => {
     const { press, moveFocusTo } = await openScreenReader(phone);
-    await home.unpack({
-      name: 'Hall lamp',
-      productId: '@tovra.lighting.rgb-cw-ww.e27',
-      hardwareRevision: '3',
-      firmwareVersion: 'V1.1.1.700',
-      level: -40, // the signal of its own Wi-Fi, here as strong as next to the phone
-    });
+    await home.unpack({ ...newDevice, name: 'Hall lamp', productId: '@tovra.lighting.rgb-cw-ww.e27' });
 
     await press('button Add', { leadsTo: 'button Add device' });
     await press('button Add device', { leadsTo: 'heading Connection mode' });

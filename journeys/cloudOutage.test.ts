@@ -1,58 +1,54 @@
-import { describe, expect } from 'vitest';
+import { expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
-import type { OpenPhone } from './testedApp.ts';
 
-describe('the intro', () => {
-  it('offers no login while the cloud can’t be reached', async ({ app, home }) => {
-    await home.cloud.unplug();
-    const phone = await app.openPhone();
-    await openLastIntroPage(phone.page);
-
-    await phone.expectText('Our services cannot be reached at the moment.');
+it('the intro offers a login only once the cloud answers, whatever the phone reports', async ({
+  app,
+  home,
+}) => {
+  await home.cloud.unplug();
+  const phone = await app.openPhone();
+  await openLastIntroPage(phone.page);
+  const expectNoLogin = async () => {
     expect(await phone.button('Log in').count()).toBe(0);
     expect(await phone.button('Sign up').isDisabled()).toBe(true);
-  });
+  };
 
-  it('offers a login once the cloud answers, whatever the phone reports', async ({ app, home }) => {
-    await home.cloud.unplug();
-    const phone = await app.openPhone();
-    await openLastIntroPage(phone.page);
-    phone.setNetwork({ isInternetReachable: false });
-    await phone.expectText('No internet connection');
-    expect(await phone.button('Log in').count()).toBe(0);
-    expect(await phone.button('Sign up').isDisabled()).toBe(true);
+  await phone.expectText('Our services cannot be reached at the moment.');
+  await expectNoLogin();
 
-    await home.cloud.plugIn();
+  phone.setNetwork({ isInternetReachable: false });
+  await phone.expectText('No internet connection');
+  await expectNoLogin();
 
-    await phone.button('Log in').waitFor();
-    expect(await phone.button('Sign up').isDisabled()).toBe(false);
-  });
+  await home.cloud.plugIn(); // the phone still reports that there is no internet
+  await phone.button('Log in').waitFor();
+  expect(await phone.button('Sign up').isDisabled()).toBe(false);
 });
 
-describe('a small icon, and no alert, shows that the cloud', () => {
-  const findIcon = ({ page }: OpenPhone) => page.getByRole('img', { name: 'Our services cannot be reached' });
+it.for([
+  [
+    'can’t be reached',
+    { fail: ({ cloud }: Home) => cloud.unplug(), recover: ({ cloud }: Home) => cloud.plugIn() },
+  ],
+  [
+    'answers only with errors',
+    {
+      fail: ({ cloud }: Home) => cloud.faults.add({ what: '*', status: 503 }),
+      recover: ({ cloud }: Home) => cloud.faults.clear(),
+    },
+  ],
+] as const)('a small icon, and no alert, shows that the cloud %s', async ([, cloud], { home, phone }) => {
+  const icon = phone.page.getByRole('img', { name: 'Our services cannot be reached' });
 
-  it('can’t be reached', async ({ home, phone }) => {
-    await home.cloud.unplug();
-    await phone.page.reload();
-    await findIcon(phone).waitFor();
-    expect(await phone.alert().count()).toBe(0);
+  await cloud.fail(home);
+  await phone.page.reload();
+  await icon.waitFor();
+  expect(await phone.alert().count()).toBe(0);
 
-    await home.cloud.plugIn();
-    await findIcon(phone).waitFor({ state: 'hidden' });
-  });
-
-  it('answers only with errors', async ({ home, phone }) => {
-    home.cloud.faults.add({ what: '*', status: 503 });
-    await phone.page.reload();
-    await findIcon(phone).waitFor();
-    expect(await phone.alert().count()).toBe(0);
-
-    home.cloud.faults.clear();
-    await findIcon(phone).waitFor({ state: 'hidden' });
-  });
+  await cloud.recover(home);
+  await icon.waitFor({ state: 'hidden' });
 });
 
 it('after a login, the home appears as soon as the cloud can send it', async ({ app, home }) => {

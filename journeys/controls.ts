@@ -33,6 +33,8 @@ export interface Controls {
   /** Moves a finger across the screen. The mouse can't replace it, because browsers scroll by touch differently. */
   swipe(from: Point, to: Point): Promise<void>;
   openTab(name: Name): Promise<void>;
+  /** Opens the controls for all lights of a room. */
+  openRoomControls(room: string): Promise<void>;
   goBack(): Promise<void>;
   /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
   expectSwitch(name: Name, state: keyof typeof SWITCH_STATES): Promise<void>;
@@ -85,6 +87,12 @@ export function createControls(page: Page): Controls {
       await touch('touchEnd');
     },
     openTab: (name) => tab(name).click(),
+    async openRoomControls(room) {
+      await tab('Rooms').click();
+      await button(room).click();
+      await text('All lights').waitFor();
+      await button(room).click(); // The name of the open room leads to the controls.
+    },
     goBack: () => button('back').click(),
     expectSwitch: (name, state) =>
       page

@@ -8,6 +8,13 @@ import {
   startAppUnderTest,
 } from './testedApp.ts';
 
+/** For `home.unpack`: a device that has to be set up. Its own Wi-Fi is as strong as next to the phone. */
+export const newDevice = { hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 };
+
+interface CheckedPhoneOptions extends OpenPhoneOptions {
+  mayLogErrors?: boolean;
+}
+
 /**
  * A test with a simulated home of its own, and with phones on which the demo user is logged in. Only what the test names
  * is started:
@@ -19,7 +26,7 @@ import {
  * A file can change the options with `it.override`. To save time, its tests share a browser, in which each phone has a
  * context of its own.
  *
- * After each test, the pages of logged-in phones must not have logged any errors.
+ * After each test, its phones must not have logged any errors, except for those that are opened with `mayLogErrors`.
  */
 export const it = test
   .extend('browserOptions', { scope: 'file' }, {} as BrowserOptions)
@@ -32,21 +39,27 @@ export const it = test
   .extend('phoneOptions', {} as OpenPhoneOptions)
   .extend('app', async ({ browser, appOptions }, { onCleanup }) => {
     const app = await startAppUnderTest({ browser, ...appOptions });
-    onCleanup(() => app.close());
-    return app;
-  })
-  .extend('home', ({ app }) => app.home)
-  .extend('openPhone', async ({ app, phoneOptions }, { onCleanup }) => {
     const phones: OpenPhone[] = [];
     onCleanup(async () => {
       // Closes everything before it checks the errors, because Vitest skips all further clean-ups if one of them fails.
       await app.close();
-      expect(phones.flatMap(({ errors }) => errors)).toEqual([]);
+      expect(
+        phones.flatMap(({ errors }) => errors),
+        'errors in the console of the app',
+      ).toEqual([]);
     });
+    const openPhone = async ({ mayLogErrors, ...options }: CheckedPhoneOptions = {}) => {
+      const phone = await app.openPhone(options);
+      if (!mayLogErrors) phones.push(phone);
+      return phone;
+    };
+    return { ...app, openPhone };
+  })
+  .extend('home', ({ app }) => app.home)
+  .extend('openPhone', ({ app, phoneOptions }) => {
     /** Waits until the phone shows the home. */
     return async (options?: OpenPhoneOptions): Promise<OpenPhone> => {
       const phone = await app.openPhone({ ...phoneOptions, ...options, isLoggedIn: true });
-      phones.push(phone);
       await phone.button('Kitchen lamp').waitFor();
       return phone;
     };

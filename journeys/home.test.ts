@@ -1,4 +1,5 @@
 import { describe, expect } from 'vitest';
+import type { Point } from './controls.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -52,25 +53,26 @@ describe('the list of devices', () => {
     await phone.expectSwitch('Sofa lamp', 'on');
   });
 
-  it('asks devices for their state when it is pulled down, by finger or by mouse', async ({
-    home,
-    phone,
-  }) => {
-    const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
-    const { journal } = home.device('Sofa lamp');
+  it.for([
+    ['a finger', { pullDown: (phone: OpenPhone, from: Point, to: Point) => phone.swipe(from, to) }],
+    ['the mouse', { pullDown: dragWithMouse }],
+  ] as const)(
+    'asks devices for their state when %s pulls it down',
+    async ([, { pullDown }], { home, phone }) => {
+      const lamp = home.device('Kitchen lamp');
+      lamp.change({ status: 'off' });
+      await phone.expectSwitch('Kitchen lamp', 'off');
+      // The app asks once by itself, when it has connected to the lamp.
+      await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request');
+      // From now on, the lamp answers that it is on. It doesn't report this by itself.
+      lamp.faults.add({ what: 'request', body: { type: 'status', ...lamp.state, status: 'on' } });
 
-    journal.clear();
-    await phone.swipe({ x, y }, { x, y: y + 200 });
-    await journal.waitFor(({ what }) => what === 'request');
+      const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
+      await pullDown(phone, { x, y }, { x, y: y + 200 });
 
-    journal.clear();
-    const { mouse } = phone.page;
-    await mouse.move(x, y);
-    await mouse.down();
-    await mouse.move(x, y + 200, { steps: 10 });
-    await mouse.up();
-    await journal.waitFor(({ what }) => what === 'request');
-  });
+      await phone.expectSwitch('Kitchen lamp', 'on');
+    },
+  );
 
   it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
     const phone = await openPhone({ browser: { hasTouch: true } });
@@ -107,6 +109,13 @@ async function openAndCloseForm(phone: OpenPhone) {
   await phone.tab('Settings').waitFor({ state: 'hidden' }); // covered by the form
   await phone.button('close').tap();
   await phone.text('New room').waitFor({ state: 'detached' }); // the form is closed
+}
+
+async function dragWithMouse({ page: { mouse } }: OpenPhone, from: Point, to: Point) {
+  await mouse.move(from.x, from.y);
+  await mouse.down();
+  await mouse.move(to.x, to.y, { steps: 10 });
+  await mouse.up();
 }
 
 /** Presses a switch. Returns after how many frames it shows its new state. */

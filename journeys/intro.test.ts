@@ -2,17 +2,9 @@ import { expect } from 'vitest';
 import { it } from './fixtures.ts';
 import type { AppUnderTest, OpenPhone } from './testedApp.ts';
 
-it('the pages of the intro can be swiped', async ({ app }) => {
-  const phone = await openIntro(app);
-
-  await swipeToNextPage(phone);
-  await untilInPlace(phone, 'Switch on');
-
-  await swipeToNextPage(phone);
-  await untilInPlace(phone, 'Connect');
-});
-
-it('the last page of the intro can be used while it still slides in', async ({ app }) => {
+it('the pages of the intro can be swiped, and the last one can be used while it still slides in', async ({
+  app,
+}) => {
   const phone = await openIntro(app);
   await swipeToNextPage(phone);
   await untilInPlace(phone, 'Switch on');
@@ -39,7 +31,8 @@ async function openIntro(app: AppUnderTest): Promise<OpenPhone> {
 
 const swipeToNextPage = (phone: OpenPhone) => phone.swipe({ x: 320, y: 300 }, { x: 60, y: 300 });
 
-const untilInPlace = (phone: OpenPhone, title: string) => expect.poll(() => distanceOf(phone, title)).toBe(0);
+const untilInPlace = (phone: OpenPhone, title: string) =>
+  expect.poll(() => distanceOf(phone, title), { message: `pixels until "${title}" is in place` }).toBe(0);
 
 /** Returns how many pixels the page with this title still has to slide. */
 const distanceOf = ({ page }: OpenPhone, title: string) =>

@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { expectNewCommands } from './expectNewCommands.ts';
 import { it } from './fixtures.ts';
 
 /** A position on the colour wheel, from its upper left corner. */
@@ -10,17 +11,16 @@ it('a white lamp turns green when green is clicked on the colour wheel, but not 
 }) => {
   const lamp = home.device('Sofa lamp');
   lamp.change({ status: 'on', mode: 'cct', temperature: 3000 });
-  const colorChanges = () => lamp.journal.list('request').filter(({ body }) => 'color' in Object(body));
   await phone.press('Sofa lamp');
   await phone.openTab('Color');
+  lamp.journal.clear();
 
   await phone.slider('Color').click({ position: { x: 3, y: 3 }, force: true });
-  await phone.page.waitForTimeout(800); // by now, the app would have sent a colour
-  expect(colorChanges()).toEqual([]);
+  await expectNewCommands(lamp, []);
 
   await phone.slider('Color').click({ position: GREEN });
-  await expect.poll(() => lamp.state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
-  expect(colorChanges()).toHaveLength(1);
+  await expectNewCommands(lamp, [{ color: { green: 255 } }]);
+  expect(lamp.state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
 });
 
 it('a new colour for all lights of a room is one request to the cloud if the phone can’t reach all of them', async ({
@@ -32,10 +32,7 @@ it('a new colour for all lights of a room is one request to the cloud if the pho
   await home.device('Sofa lamp').atHome.unplug(); // only the cloud can reach it now
   const phone = await openPhone();
   for (const light of lights) await phone.expectSwitch(light, 'enabled'); // the phone is connected to it
-  await phone.openTab('Rooms');
-  await phone.press('Living room');
-  await phone.expectText('All lights');
-  await phone.press('Living room'); // The name of the open room leads to the controls for all its lights.
+  await phone.openRoomControls('Living room');
   await phone.slider('Color').waitFor();
   home.cloud.journal.clear();
 

@@ -1,12 +1,18 @@
 import type { Page } from 'playwright-core';
 import { untilLoginIsStored } from './testedApp.ts';
 
+/** More than the intro has pages, because a click may come while a page still slides in. */
+const MAX_CLICKS = 20;
+
 /** Goes through the intro to its last page, from which users can sign up and log in. */
 export async function openLastIntroPage(page: Page) {
   const next = page.getByRole('button', { name: 'Next' });
   const signUp = page.getByRole('button', { name: 'Sign up' });
   await next.or(signUp).waitFor();
-  while (!(await signUp.isVisible())) await next.click();
+  for (let clicks = 0; !(await signUp.isVisible()); clicks++) {
+    if (clicks === MAX_CLICKS) throw new Error('"Next" never led to the page with "Sign up"');
+    await next.click();
+  }
 }
 
 interface Account {

@@ -49,26 +49,16 @@ it('the lamp follows the music in red after the user has chosen that colour', as
   await expectToFollowMusic(home, 'Sofa lamp', 'red');
 });
 
-it('the lamp can follow the music again after the phone has left the Wi-Fi', async ({ home, phone }) => {
-  await startMusicSync(phone, { lamp: 'Sofa lamp' });
-  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
-  phone.setNetwork({ type: 'cellular' });
-  await phone.expectText('No Wi-Fi');
-  phone.setNetwork({ type: 'wifi' });
-  await phone.expectSwitch('Music Sync', 'off');
-
-  home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
-  await phone.switch('Music Sync').click();
-
-  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
-});
-
 // The phone must not listen for longer than necessary.
 describe('the microphone', () => {
-  it('stays off after the phone has left the Wi-Fi', async ({ phone }) => {
+  it('stays off after the phone has left the Wi-Fi, until Music Sync is switched on again', async ({
+    home,
+    phone,
+  }) => {
     await watchMicrophone(phone);
     await startMusicSync(phone, { lamp: 'Sofa lamp' });
-    await expect.poll(() => isRecording(phone)).toBe(true);
+    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
+    expect(await isRecording(phone)).toBe(true);
 
     phone.setNetwork({ type: 'cellular' });
     await phone.expectText('No Wi-Fi');
@@ -77,6 +67,10 @@ describe('the microphone', () => {
     phone.setNetwork({ type: 'wifi' });
     await phone.expectSwitch('Music Sync', 'off');
     expect(await isRecording(phone)).toBe(false);
+
+    home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
+    await phone.switch('Music Sync').click();
+    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
   });
 
   it('is switched off by a logout', async ({ home, phone }) => {
@@ -117,11 +111,12 @@ const COLORS = {
 /** Opens a section of the settings, and waits for its full height. Until then, the app ignores presses on its rows. */
 async function unfold(section: Locator) {
   await section.click();
-  await section.evaluate(async (title) => {
-    const body = title.nextElementSibling as HTMLElement;
-    while (body.offsetHeight < (body.firstElementChild as HTMLElement).offsetHeight)
-      await new Promise(requestAnimationFrame);
-  });
+  const hiddenHeight = () =>
+    section.evaluate((title) => {
+      const body = title.nextElementSibling as HTMLElement;
+      return (body.firstElementChild as HTMLElement).offsetHeight - body.offsetHeight;
+    });
+  await expect.poll(hiddenHeight, { message: 'hidden pixels of the section' }).toBeLessThanOrEqual(0);
 }
 
 declare global {

@@ -1,7 +1,6 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect } from 'vitest';
-import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import type { Home } from '../simulated-home/home.ts';
+import { expectNewCommands } from './expectNewCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -174,11 +173,8 @@ describe('a new effect', () => {
   });
 
   async function openEffectsOfBedroom(phone: OpenPhone) {
-    await phone.openTab('Rooms');
-    await phone.press('Bedroom');
-    await phone.expectText('All lights');
-    await phone.press('Bedroom'); // The name of the open room leads to the controls for all its lights.
-    await phone.tab('Effects').click();
+    await phone.openRoomControls('Bedroom');
+    await phone.openTab('Effects');
   }
 
   /** Opens the form for a new effect, and enters an orange one with the name "Campfire". */
@@ -200,26 +196,4 @@ async function openScenes(phone: OpenPhone, home: Home) {
 async function saveScene(phone: OpenPhone) {
   await phone.press('Save');
   await phone.text('Edit scene').waitFor({ state: 'detached' });
-}
-
-/** How long to wait for unexpected commands. This is longer than the app's debounce of quick taps. */
-const WAIT_MS = 800;
-
-/** Returns all messages except requests for information, which the app may send at any time. */
-const getCommands = ({ journal }: SimulatedDevice) =>
-  journal
-    .list()
-    .map(({ body }) => body as Record<string, unknown>)
-    .filter((body) => {
-      if (body?.type === 'routine') return body.action !== 'list' && body.action !== 'count';
-      const { type, ts: _, action, ...fields } = body ?? {};
-      return type === 'request' && action !== 'get' && Object.keys(fields).length > 0;
-    });
-
-/** Expects that, since the last call or since its journal was cleared, the device has received exactly these commands in this order. */
-async function expectNewCommands(device: SimulatedDevice, commands: object[]): Promise<void> {
-  await expect.poll(() => getCommands(device).length).toBeGreaterThanOrEqual(commands.length);
-  await sleep(WAIT_MS);
-  expect(getCommands(device)).toMatchObject(commands);
-  device.journal.clear();
 }

@@ -15,22 +15,39 @@ it.override('phoneOptions', { browser: { timezoneId: 'Asia/Karachi' } });
 
 describe('a routine for every day at 6:30', () => {
   it('is stored in the time of each device’s own clock', async ({ home, phone }) => {
-    await createRoutineAt630(phone);
+    await phone.openTab('Automation Service');
+    await phone.openTab('Routine');
+    await phone.press('Create routine');
+    await phone.textbox().fill('Morning');
+    for (const day of ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'])
+      await phone.press(day);
+    await chooseTime(phone, /^Time/, '06', '30');
+    await addTask(phone, ['Kitchen lamp', 'Dining lamp']);
+    await addTask(phone, ['Robot vacuum'], async () => {
+      await phone.switch('Start').click(); // off, which shows the switch "Dock"
+      await phone.switch('Dock').click();
+    });
+    await phone.expectText('Dock: on');
+    await phone.press('Save routine');
+    await phone.expectText('Every day 06:30');
 
-    // The clock of this lamp shows the time in Karachi. Those of the other devices show UTC, where the routine may run on
-    // another day, so the app lists the weekdays.
+    // The clock of the dining lamp shows the time in Karachi. Those of the other devices show UTC, where the routine may
+    // run on another day, so the app lists the weekdays.
     const storedRoutines = (name: string) => home.device(name).slots.map(({ commands }) => commands);
-    const at630 = expect.stringMatching(/^C 30 6 \* \* \*;/);
-    const at130 = expect.stringMatching(/^C 30 1 \* \* 0,1,2,3,4,5,6;/);
-    await expect.poll(() => storedRoutines('Dining lamp')).toEqual([at630]);
-    await expect.poll(() => storedRoutines('Kitchen lamp')).toEqual([at130]);
-    await expect.poll(() => storedRoutines('Robot vacuum')).toEqual([at130]);
+    const switchOn = 's 1;gbr 127 500;p 500;'; // with half the brightness
+    const returnToDock = 'w 9;';
+    await expect.poll(() => storedRoutines('Dining lamp')).toEqual([`C 30 6 * * *;${switchOn}`]);
+    await expect.poll(() => storedRoutines('Kitchen lamp')).toEqual([`C 30 1 * * 0,1,2,3,4,5,6;${switchOn}`]);
+    await expect
+      .poll(() => storedRoutines('Robot vacuum'))
+      .toEqual([`C 30 1 * * 0,1,2,3,4,5,6;${returnToDock}`]);
   });
 
-  it('switches the lamps on at 6:30', async ({ home, phone }) => {
+  it('switches the lamps on at 6:30', async ({ home, openPhone }) => {
+    storeRoutineAt630(home);
+    await openPhone(); // stores the routine on the devices
     const lamps = [home.device('Kitchen lamp'), home.device('Dining lamp')];
-    await createRoutineAt630(phone);
-    for (const lamp of lamps) await expect.poll(() => lamp.slots).toHaveLength(1); // the stored routine
+    for (const lamp of lamps) await expect.poll(() => lamp.slots).toHaveLength(1);
 
     advanceTo('06:29', home);
     for (const lamp of lamps) lamp.change({ status: 'off', brightness: { percentage: 10 } });
@@ -40,10 +57,11 @@ describe('a routine for every day at 6:30', () => {
     for (const lamp of lamps) expect(lamp.state).toMatchObject(onWithDefaultBrightness);
   });
 
-  it('sends the vacuum to its dock at 6:30', async ({ home, phone }) => {
+  it('sends the vacuum to its dock at 6:30', async ({ home, openPhone }) => {
+    storeRoutineAt630(home);
+    await openPhone(); // stores the routine on the devices
     const vacuum = home.device('Robot vacuum');
-    await createRoutineAt630(phone);
-    await expect.poll(() => vacuum.slots).toHaveLength(1); // the stored routine
+    await expect.poll(() => vacuum.slots).toHaveLength(1);
 
     advanceTo('06:29', home);
     vacuum.change({ cleaning: 'on' });
@@ -54,8 +72,12 @@ describe('a routine for every day at 6:30', () => {
   });
 });
 
-it('a lamp’s second routine can only be saved if it is at another time', async ({ phone }) => {
-  await createRoutineAt630(phone);
+it('a lamp’s second routine can only be saved if it is at another time', async ({ home, openPhone }) => {
+  storeRoutineAt630(home);
+  const phone = await openPhone();
+  await phone.openTab('Automation Service');
+  await phone.openTab('Routine');
+  await phone.expectText('Every day 06:30');
   await phone.press('Add');
   await phone.press('Create routine');
   await phone.textbox().fill('Breakfast');
@@ -96,32 +118,30 @@ describe('a timer', () => {
     await expectNotRunning(home.device('Bedside lamp'));
   });
 
-  it('starts on no lamp if one of them refuses it', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp', 'Bedside lamp'] });
+  it.for([
+    [
+      'one of its lamps refuses it',
+      {
+        lamps: ['Sofa lamp', 'Bedside lamp'],
+        fail: (lamp: SimulatedDevice) => lamp.atHome.faults.add({ what: 'routine', status: 500 }),
+      },
+    ],
+    [
+      'its only lamp is disconnected',
+      { lamps: ['Sofa lamp'], fail: (lamp: SimulatedDevice) => lamp.unplug() },
+    ],
+  ] as const)('does not start if %s', async ([, { lamps, fail }], { home, openPhone }) => {
+    storeTimer(home, { name: 'Eggs', lamps });
     const phone = await openPhone();
     await goToTimer(phone, 'Eggs');
-    home.device('Sofa lamp').atHome.faults.add({ what: 'routine', status: 500 }); // it refuses timers
+    await fail(home.device('Sofa lamp'));
 
     await phone.press('Start');
 
     await phone.expectText('Saving Timer Failed');
     await phone.press('OK');
     await phone.button('Start').waitFor();
-    await expectNotRunning(home.device('Sofa lamp'));
-    await expectNotRunning(home.device('Bedside lamp'));
-  });
-
-  it('can’t be started while its lamp is disconnected', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const phone = await openPhone();
-    await goToTimer(phone, 'Eggs');
-    await home.device('Sofa lamp').unplug();
-
-    await phone.press('Start');
-
-    await phone.expectText('Saving Timer Failed');
-    await phone.press('OK');
-    await phone.button('Start').waitFor();
+    for (const lamp of lamps) await expectNotRunning(home.device(lamp));
   });
 
   it('is not stopped by a new name if another phone has just started it', async ({ home, openPhone }) => {
@@ -169,23 +189,33 @@ describe('a timer', () => {
   });
 });
 
-/** Creates the first routine. Every day at 6:30, it switches two lamps on, and sends the vacuum to its dock. */
-async function createRoutineAt630(phone: OpenPhone) {
-  await phone.openTab('Automation Service');
-  await phone.openTab('Routine');
-  await phone.press('Create routine');
-  await phone.textbox().fill('Morning');
-  for (const day of ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'])
-    await phone.press(day);
-  await chooseTime(phone, /^Time/, '06', '30');
-  await addTask(phone, ['Kitchen lamp', 'Dining lamp']);
-  await addTask(phone, ['Robot vacuum'], async () => {
-    await phone.switch('Start').click(); // off, which shows the switch "Dock"
-    await phone.switch('Dock').click();
-  });
-  await phone.expectText('Dock: on');
-  await phone.press('Save routine');
-  await phone.expectText('Every day 06:30');
+/**
+ * Stores a routine in the cloud, as if another phone had created it. Every day at 6:30, it switches two lamps on, and sends
+ * the vacuum to its dock.
+ */
+function storeRoutineAt630({ cloud, device }: Home) {
+  const lamps = ['Kitchen lamp', 'Dining lamp'].map((lamp) => device(lamp).deviceId);
+  const vacuum = device('Robot vacuum').deviceId;
+  const routine = {
+    id: 201,
+    name: 'Morning',
+    isEnabled: true,
+    type: 'FIXED_TIME',
+    dayOfWeek: [1, 2, 3, 4, 5, 6, 7],
+    hour: 6,
+    minute: 30,
+    tasks: [
+      {
+        name: '',
+        devices: lamps,
+        rooms: [],
+        groups: [],
+        lampTask: { power: true, brightness: 50, sceneId: 0 },
+      },
+      { name: '', devices: [vacuum], rooms: [], groups: [], vacuumCleanerTask: { dock: true } },
+    ],
+  };
+  cloud.data.change(() => cloud.storedAccount.settings.routines.push(routine));
 }
 
 /** Turns the two wheels of a time or duration to these texts, for example "06" and "30". */
@@ -221,7 +251,7 @@ function advanceTo(time: string, { clock }: Home) {
 }
 
 /** Stores a timer of one minute in the cloud, as if another phone had created it. */
-function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: string[] }) {
+function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: readonly string[] }) {
   const devices = lamps.map((lamp) => device(lamp).deviceId);
   const lampTask = { power: true, brightness: 50, sceneId: 0 };
   const tasks = [{ name: '', devices, rooms: [], groups: [], lampTask }];

@@ -1,8 +1,7 @@
 import { expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
-import type { Home } from '../simulated-home/home.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
-import { it } from './fixtures.ts';
+import { it, newDevice } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 // While it looks for new devices, the app calls them by their model. After the setup, their tiles have names such as
@@ -12,7 +11,7 @@ it('a vacuum can be set up, even after the user went back from the password prom
   home,
   phone,
 }) => {
-  await unpack(home, 'New vacuum', '@tovra.cleaning.zr2');
+  await home.unpack({ ...newDevice, name: 'New vacuum', productId: '@tovra.cleaning.zr2' });
   await findNewDevice(phone, 'TR-ZR2');
   await phone.page.goBack();
   // The app is connected to the other devices again.
@@ -47,7 +46,11 @@ it('a purifier gets the filter that is scanned during its setup, and other codes
   home,
   phone,
 }) => {
-  const purifier = await unpack(home, 'New purifier', '@tovra.cleaning.airpurifier1');
+  const purifier = await home.unpack({
+    ...newDevice,
+    name: 'New purifier',
+    productId: '@tovra.cleaning.airpurifier1',
+  });
   await openFilterScanner(phone);
 
   // The user holds a QR code in front of the camera.
@@ -115,7 +118,11 @@ it('an LED strip that is set up while the cloud is down works, and appears on th
   home,
   phones: [phone, otherPhone],
 }) => {
-  const strip = await unpack(home, 'New strip', '@tovra.lighting.tr-vqmx5.rgbcw');
+  const strip = await home.unpack({
+    ...newDevice,
+    name: 'New strip',
+    productId: '@tovra.lighting.tr-vqmx5.rgbcw',
+  });
   await findNewDevice(phone, 'Tovra Bandix Basic');
   await home.cloud.unplug();
 
@@ -133,10 +140,6 @@ it('an LED strip that is set up while the cloud is down works, and appears on th
     .poll(() => home.cloud.data.value.devices)
     .toContainEqual(expect.objectContaining({ deviceId: strip.deviceId }));
 });
-
-/** Adds a device that has to be set up. Its own Wi-Fi has a strong signal, as if it was next to the phone. */
-const unpack = (home: Home, name: string, productId: string) =>
-  home.unpack({ name, productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 });
 
 const expectHeading = ({ page }: OpenPhone, name: string) => page.getByRole('heading', { name }).waitFor();
 

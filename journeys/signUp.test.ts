@@ -24,7 +24,6 @@ it('a new user can sign up, and confirm the e-mail address', async ({ app, home 
   await confirmAddress(phone, home.cloud.url);
   await phone.openTab('Settings');
   await phone.expectText(kim.email);
-  expect(phone.errors).toEqual([]);
 });
 
 it('a new user is asked for the location only after confirming the address', async ({ app, home }) => {

@@ -23,7 +23,7 @@ export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setN
   /** Whether the phone has stored something under this key, for the next start of the app. */
   hasStored(key: string): boolean;
   /** Runs a command like `npm run phone`, such as `runCommand('install', packageName)`. */
-  runCommand(name: string, input: unknown): Promise<unknown>;
+  runCommand(name: 'scan' | 'install', input: unknown): Promise<void>;
   closeApp(): Promise<unknown>;
   /** Starts the app again after `closeApp`. */
   openApp(): Promise<unknown>;
@@ -52,6 +52,8 @@ export interface AppUnderTest {
 
 const phoneFolders = new WeakMap<Page, string>();
 
+const LOGIN_TIMEOUT_MS = 30_000;
+
 /**
  * Waits until the login is stored, which happens some time after the tabs appear. Leaving the page earlier would lose
  * the login.
@@ -66,7 +68,11 @@ export async function untilLoginIsStored(page: Page): Promise<void> {
     const user = state && readFileSync(join(folder, 'storage', state), 'utf8');
     return fileOf('secrets', 'account-token') && user?.includes('"isConfirmedEmail":true');
   };
-  while (!isStored()) await page.waitForTimeout(50);
+  const deadline = Date.now() + LOGIN_TIMEOUT_MS;
+  while (!isStored()) {
+    if (Date.now() > deadline) throw new Error('The phone has not stored the login');
+    await page.waitForTimeout(50);
+  }
 }
 
 export interface BrowserOptions {
@@ -158,12 +164,14 @@ export async function startAppUnderTest({
           page,
           errors,
           hasStored,
-          runCommand: (name, input) =>
-            fetch(new URL(`/phone/${name}`, url), {
+          async runCommand(name, input) {
+            const answer = await fetch(new URL(`/phone/${name}`, url), {
               method: 'POST',
               headers: { Authorization: `Bearer ${token}` },
               body: JSON.stringify(input),
-            }),
+            });
+            if (!answer.ok) throw new Error(`The phone refused "${name}": ${await answer.text()}`);
+          },
           closeApp: () => page.goto('about:blank'),
           openApp: () => page.goto(url),
           ...createControls(page),
