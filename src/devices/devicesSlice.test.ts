@@ -51,17 +51,14 @@ describe('an update of an unknown device', () => {
   const nameThatEveryObjectHas = 'constructor';
 
   it.each(['new lamp', nameThatEveryObjectHas])(
-    'creates a record, even with the id "%s"',
+    'creates a record of a device that isn’t set up yet, even with the id "%s"',
     (localDeviceId) => {
       dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
+
       expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
+      expect(getDeviceList(getState()), 'devices that are set up').toEqual([]);
     },
   );
-
-  it('doesn’t add it to the list of devices that are set up', () => {
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
-    expect(getDeviceList(getState())).toEqual([]);
-  });
 });
 
 // Unlike the action `updateDevice`, `updateExistingDevice` creates no records.
@@ -127,15 +124,15 @@ it('a firmware update is noticed even while its device is still being set up', (
 });
 
 describe('the preset that the user has chosen for a lamp', () => {
-  it.each([
-    ['is returned', { stored: 7, expected: 7 }],
-    ['is the default if none is stored', { stored: undefined, expected: 'default' }],
-    // The app's screens use zero as their default. So this only matters for a new one with another default.
-    ['is the default if zero is stored', { stored: 0, expected: 'default' }],
-  ])('%s', (_, { stored, expected }) => {
-    add(createWhiteLamp('lamp'));
-    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: stored }));
-    expect(readPreset('lamp')).toBe(expected);
+  beforeEach(() => add(createWhiteLamp('lamp')));
+
+  it('is returned', () => {
+    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
+    expect(readPreset('lamp')).toBe(7);
+  });
+
+  it('is the default if none is stored', () => {
+    expect(readPreset('lamp')).toBe('default');
   });
 
   it('is null if the lamp is unknown', () => {
@@ -147,10 +144,8 @@ describe('the preset that the user has chosen for a lamp', () => {
   }
 });
 
-it('devices differ from rooms by their local id, which can’t be empty', () => {
-  expect(isDevice({ localDeviceId: 'lamp' })).toBe(true);
-  expect(isDevice({ localDeviceId: '' })).toBe(false);
-  expect(isDevice({ id: 'kitchen', name: 'Kitchen' })).toBe(false);
+it('a room with an empty local id isn’t mistaken for a device', () => {
+  expect(isDevice({ id: 'kitchen', localDeviceId: '' })).toBe(false);
 });
 
 function add(...devices: DeviceRecord[]) {

@@ -53,13 +53,10 @@ describe('a lamp in the kitchen', () => {
   const bath = createRoom('bath', [otherLamp]);
   beforeEach(() => void dispatch(roomActions.setRooms([kitchen, bath])));
 
-  it('disappears from the kitchen when the user removes it', () => {
+  it('disappears when the user removes it, without making other rooms render again', () => {
     dispatch(deviceActions.removeDevice(lamp));
-    expect(findRoom('kitchen')?.devices).toEqual([]);
-  });
 
-  it('doesn’t make other rooms render again when it is removed', () => {
-    dispatch(deviceActions.removeDevice(lamp));
+    expect(findRoom('kitchen')?.devices).toEqual([]);
     expect(findRoom('bath')).toBe(bath); // components only render again for a new object
   });
 

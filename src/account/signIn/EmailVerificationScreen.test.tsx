@@ -16,32 +16,41 @@ beforeEach(() => {
   openWithoutLogin(AuthRoute.VERIFY);
 });
 
-const noNetwork = () => Promise.reject(new Error('no network'));
-it.each<[string, { response(): Promise<unknown>; isOffline?: boolean; alerts: string[] }]>([
-  [
-    'asks the user to open the e-mail',
-    { response: async () => ({ success: true }), alerts: ['Confirm your e-mail address'] },
-  ],
-  [
-    'shows that something went wrong if the cloud is out of reach',
-    { response: noNetwork, alerts: ['Houston, we got a problem'] },
-  ],
-  [
-    'shows that the phone has no internet, if that is the cause',
-    { response: noNetwork, isOffline: true, alerts: ['No internet connection'] },
-  ],
-  // If the cloud refuses a request, the API shows an alert and returns nothing.
-  ['shows no second alert if the API has already shown one', { response: async () => undefined, alerts: [] }],
-])('the button "Send e-mail again" %s', async (_, { response, isOffline = false, alerts }) => {
-  api.profileRequestConfirmationEmail.mockImplementation(response);
-  vi.mocked(isPhoneOffline).mockResolvedValue(isOffline);
+describe('the button "Send e-mail again"', () => {
+  it('asks the user to open the e-mail', async () => {
+    api.profileRequestConfirmationEmail.mockResolvedValue({ success: true });
+    await sendAgain();
+    expect(listAlerts()).toEqual(['Confirm your e-mail address']);
+  });
 
-  await button('Send e-mail again').click();
+  it('shows that something went wrong if the cloud is out of reach', async () => {
+    api.profileRequestConfirmationEmail.mockRejectedValue(new Error('no network'));
+    vi.mocked(isPhoneOffline).mockResolvedValue(false);
+    await sendAgain();
+    expect(listAlerts()).toEqual(['Houston, we got a problem']);
+  });
 
-  await expect.poll(() => api.profileRequestConfirmationEmail.mock.calls.length).toBe(1);
-  // The other button is busy until the request has ended.
-  await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
-  expect(listAlerts()).toEqual(alerts);
+  it('shows that the phone has no internet, if that is the cause', async () => {
+    api.profileRequestConfirmationEmail.mockRejectedValue(new Error('no network'));
+    vi.mocked(isPhoneOffline).mockResolvedValue(true);
+    await sendAgain();
+    expect(listAlerts()).toEqual(['No internet connection']);
+  });
+
+  it('shows no second alert if the cloud refuses the request', async () => {
+    // The real API has already shown an alert then, and returns nothing. The mocked API shows none.
+    api.profileRequestConfirmationEmail.mockResolvedValue(undefined);
+    await sendAgain();
+    expect(listAlerts()).toEqual([]);
+  });
+
+  /** Presses the button, and waits until the request has ended. */
+  async function sendAgain() {
+    await button('Send e-mail again').click();
+    await expect.poll(() => api.profileRequestConfirmationEmail).toHaveBeenCalledOnce();
+    // The other button is busy until then.
+    await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
+  }
 });
 
 describe('the button "I have confirmed my e-mail"', () => {

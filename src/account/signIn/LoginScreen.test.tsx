@@ -68,9 +68,8 @@ describe('a login', () => {
     await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
     await button('Log in').click();
 
-    await expectOneLogin();
     const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
-    expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
+    await expect.poll(() => api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
   });
 
   it('keeps the form busy while the account is loading', async () => {

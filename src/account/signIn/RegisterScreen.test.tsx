@@ -100,18 +100,16 @@ describe('a registration with an address that already has an account', () => {
     await expect.element(button('Create account')).not.toBeInTheDocument();
   }
 
-  it('leads to the login, and explains why without an alert', async () => {
-    await register({ email: 'kim@tovra.example', password: 'long enough' });
-
-    await expect.element(button('Log in')).toBeEnabled();
-    await expectExplanationWithoutAlert();
-  });
-
-  it('fills the login with the typed values', async () => {
+  it('leads to the login, which explains why and has the typed values', async () => {
     await register({ email: ' Kim@tovra.example ', password: 'long enough' });
 
+    await expect
+      .element(page.getByText('There is already an account with this e-mail address'))
+      .toBeVisible();
     await expect.element(emailField).toHaveValue('Kim@tovra.example');
     await expect.element(passwordField).toHaveValue('long enough');
+    await expect.element(button('Log in')).toBeEnabled();
+    expect(listAlerts()).toEqual([]);
   });
 
   it('replaces the password of an earlier attempt in the login', async () => {
@@ -119,12 +117,5 @@ describe('a registration with an address that already has an account', () => {
     await register({ email: 'kim@tovra.example', password: 'second password' });
 
     await expect.element(passwordField).toHaveValue('second password');
-    await expectExplanationWithoutAlert();
   });
-
-  async function expectExplanationWithoutAlert() {
-    const explanation = page.getByText('There is already an account with this e-mail address');
-    await expect.element(explanation).toBeVisible();
-    expect(listAlerts()).toEqual([]);
-  }
 });

@@ -24,8 +24,7 @@ export function openWithoutLogin(route: keyof typeof screens): void {
   useDialogs.setState({ dialogs: [] });
   renderInKit(
     <AlertProvider>
-      {/* The first screen is open. */}
-      <TestScreens screens={{ [route]: screens[route], ...screens }} />
+      <TestScreens screens={screens} initialRoute={route} />
     </AlertProvider>,
   );
 }

@@ -12,14 +12,19 @@ import type { openTestControls } from './openTestControls';
 const Stack = createStackNavigator();
 
 interface TestScreensProps {
-  /** The screens by route name. The first one is open, and `navigate` opens the others. */
+  /** The screens by route name. `navigate` opens those that aren't open yet. */
   screens: Record<string, ComponentType>;
+  /** The screen that is open at first. By default, the first one of `screens`. */
+  initialRoute?: string;
 }
 
 /** Screens that open on top of each other as in the app, but without animations that tests would have to wait for. */
-export const TestScreens = ({ screens }: TestScreensProps) => (
+export const TestScreens = ({ screens, initialRoute }: TestScreensProps) => (
   <NavigationContainer ref={navigationRef}>
-    <Stack.Navigator screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}>
+    <Stack.Navigator
+      initialRouteName={initialRoute}
+      screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}
+    >
       {Object.entries(screens).map(([name, component]) => (
         <Stack.Screen key={name} name={name} component={component} />
       ))}

@@ -52,19 +52,13 @@ describe('a new routine', () => {
     await expect.element(saveButton).toBeEnabled();
   });
 
-  it('runs at the current time, unless the user changes that', async () => {
+  it('is stored on the phone and its lamps, for the current time unless the user changes that', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await save();
 
     expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
-  });
-
-  it('is also stored on its lamps', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday' });
-    await save();
-
     expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
   });
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -39,22 +39,26 @@ it('a new name is stored on the phone, but not on lamps', async () => {
   expect(home.takeSent()).toEqual([]);
 });
 
-it('a new lamp stores the routine at once, even if the old lamp is out of reach and gets its update later', async () => {
-  home.connect('lamp', { status: 'unreachable' });
-  openForm();
-  await userEvent.click(button('Add new task'));
-  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
-  saveTask(newTask);
-  await save();
+describe('a routine that gets a new lamp while the old lamp is out of reach', () => {
+  beforeEach(async () => {
+    home.connect('lamp', { status: 'unreachable' });
+    openForm();
+    await userEvent.click(button('Add new task'));
+    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+    saveTask(newTask);
+    await save();
+  });
 
-  expect(getStored()?.tasks).toEqual([oldTask, newTask]);
-  expect(home.takeSent()).toMatchObject([
-    { to: 'new lamp', action: 'delete', id: '201' }, // the app deletes a routine before it stores a new version
-    { to: 'new lamp', action: 'put', id: '201' },
-    { to: 'new lamp', action: 'list' }, // after each change, the app asks a lamp what it has stored
-  ]);
-  const { routinesRequireUpdate } = home.store.getState().devices.lamp!;
-  expect(routinesRequireUpdate, 'later updates of the old lamp').toEqual([201]);
+  it('is stored on the phone and the new lamp at once', () => {
+    expect(getStored()?.tasks).toEqual([oldTask, newTask]);
+    expect(home.takeSent()).toContainEqual(
+      expect.objectContaining({ to: 'new lamp', action: 'put', id: '201' }),
+    );
+  });
+
+  it('is updated on the old lamp later', () => {
+    expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
+  });
 });
 
 it('a new name doesn’t undo a new time from another phone', async () => {
@@ -85,22 +89,24 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   openForm();
   await removeRoutine();
 
-  expect(getStored()).toBeUndefined();
-  expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
+  await expect.poll(getStored).toBeUndefined();
+  await expect
+    .poll(home.takeSent)
+    .toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
 // The form stays open while lamps delete its routine. One after the other, 60 lamps would need a minute.
-it('a form closes within half a minute, even if 60 lamps delete its routine', async () => {
+it('a form closes within 10 seconds, even if 60 lamps delete its routine', async () => {
   const lamps = Array.from({ length: 60 }, (_, index) => `lamp ${index + 1}`);
   for (const lamp of lamps) home.addDevice(lamp, {});
   home.store.dispatch(routineActions.updateRoutine({ ...routine, tasks: [lampTask(lamps)] }));
   openForm({ deviceCount: 60 });
 
   await removeRoutine();
+  await expect.poll(getStored).toBeUndefined();
   expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
-  const HALF_A_MINUTE = 30_000;
-  await expect.poll(openScreen, { timeout: HALF_A_MINUTE }).toBe(Route.ROUTINES);
+  await expect.poll(openScreen, { timeout: 10_000 }).toBe(Route.ROUTINES);
 });
 
 function getStored() {

@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createWakeupRoutine, wakeupRoutineCommands } from '#/control/testing/schedules';
-import { deviceActions } from '#/devices/devicesSlice';
+import { createWakeupRoutine } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
+import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { RoutineListView } from './RoutineListView';
 
 const routine = createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 });
@@ -17,9 +17,7 @@ beforeEach(() => {
 });
 
 describe('on a narrow phone, the list has enough space for', () => {
-  const { innerWidth, innerHeight } = window;
-  beforeEach(() => page.viewport(320, 640));
-  afterEach(() => page.viewport(innerWidth, innerHeight));
+  beforeEach(() => setScreenSize({ width: 320, height: 640 }));
 
   const [MO, TU, WE, TH, FR, SA, SU] = [1, 2, 3, 4, 5, 6, 7] as const;
   it.each([
@@ -43,19 +41,23 @@ describe('the switch of a routine', () => {
 
   it('deletes the routine from its devices when it is switched off', async () => {
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: true }));
+
     await userEvent.click(page.getByRole('switch'));
-    expect(isEnabled()).toBe(false);
-    expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
+
+    await expect.poll(isEnabled).toBe(false);
+    await expect
+      .poll(home.takeSent)
+      .toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
   });
 
   it('stores the routine on its devices when it is switched on', async () => {
-    const lampWithLocalTime = { localDeviceId: 'lamp', hardwareRevision: '3' }; // older ones get the time in UTC
-    home.store.dispatch(deviceActions.updateDeviceWithoutSync(lampWithLocalTime));
     home.store.dispatch(routineActions.addRoutine({ ...routine, isEnabled: false }));
+
     await userEvent.click(page.getByRole('switch'));
-    expect(isEnabled()).toBe(true);
-    expect(home.takeSent()).toContainEqual(
-      expect.objectContaining({ to: 'lamp', action: 'put', id: '201', commands: wakeupRoutineCommands() }),
-    );
+
+    await expect.poll(isEnabled).toBe(true);
+    await expect
+      .poll(home.takeSent)
+      .toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
   });
 });

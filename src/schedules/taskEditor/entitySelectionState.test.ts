@@ -29,6 +29,7 @@ const createRoom = (id: string, members: Room['devices']): Room => ({
 const lounge = createRoom('lounge', [deskLamp, floorLamp]);
 const office = createRoom('office', [deskLamp]);
 const hall = createRoom('hall', [deskLamp, vacuum]);
+const vacuumRoom = createRoom('vacuum room', [vacuum]);
 const emptyRoom = createRoom('empty room', []);
 
 const nothing: EntitySelectionState = {
@@ -82,8 +83,8 @@ describe('the editor of a task', () => {
     [
       'no longer selects a room once all its lamps have been moved elsewhere',
       {
-        task: { devices: ['desk lamp'], rooms: ['hall'] },
-        rooms: [createRoom('hall', [vacuum])],
+        task: { devices: ['desk lamp'], rooms: ['vacuum room'] },
+        rooms: [vacuumRoom],
         selected: { selectedDevices: [deskLamp] },
       },
     ],

@@ -11,14 +11,6 @@ import {
 
 // In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
 
-const {
-  EDIT_TASK: TASK,
-  AUTOMATION_EDIT_TRIGGER: TRIGGER,
-  AUTOMATION_EDIT_CONDITION: CONDITION,
-  AUTOMATION_EDIT_ACTION: ACTION,
-  SIRI: VOICE_SHORTCUT,
-} = TaskEditLocation;
-
 // Numbers of the vacuum's protocol.
 const SMART_MODE = 3;
 const SPIRAL_MODE = 6;
@@ -30,97 +22,68 @@ const starting = { vacuumCleanerStart: true, vacuumCleanerDockStatus: false };
 const docking = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
 const stopping = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
 
-interface Opened {
-  editor: TaskEditLocation;
-  saved: TaskEditParams;
-  fields: VacuumTaskState;
-}
+describe('the editor for a task of a routine or timer', () => {
+  const openTask = (saved: TaskEditParams) => generateVacuumInitialState(TaskEditLocation.EDIT_TASK, saved);
 
-it.each<[string, Opened]>([
-  [
-    'a new task starts the vacuum, without beeping',
-    { editor: TASK, saved: {}, fields: { ...starting, vacuumCleanerBeeping: false } },
-  ],
-  [
-    'a task keeps its values',
-    {
-      editor: TASK,
-      saved: taskWith({
-        vacuumCleanerTask: {
-          start: true,
-          mode: SPIRAL_MODE,
-          suctionPower: STRONG_SUCTION,
-          beeping: true,
-        },
-      }),
-      fields: {
-        ...starting,
-        vacuumCleanerMode: SPIRAL_MODE,
-        vacuumCleanerSuctionPower: STRONG_SUCTION,
-        vacuumCleanerBeeping: true,
-      },
-    },
-  ],
-  [
-    'a task still sends the vacuum to its dock',
-    {
-      editor: TASK,
-      saved: taskWith({ vacuumCleanerTask: { dock: true } }),
-      fields: { ...docking, vacuumCleanerBeeping: false },
-    },
-  ],
-  [
-    'a condition keeps its mode and suction power',
-    {
-      editor: CONDITION,
-      saved: automationWith({
-        cleaning: 'on',
-        working_mode: SPIRAL_MODE,
-        suction_power: STRONG_SUCTION,
-      }),
-      fields: {
-        ...starting,
-        vacuumCleanerMode: SPIRAL_MODE,
-        vacuumCleanerSuctionPower: STRONG_SUCTION,
-      },
-    },
-  ],
-  [
-    'an action still sends the vacuum to its dock',
-    {
-      editor: ACTION,
-      saved: automationWith({ working_mode: RETURN_TO_DOCK }),
-      fields: { ...docking, vacuumCleanerMode: RETURN_TO_DOCK },
-    },
-  ],
-  [
-    'a trigger still waits until the vacuum returns to its dock, although it also contains `cleaning`',
-    {
-      editor: TRIGGER,
-      saved: automationWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' }),
-      fields: { ...docking, vacuumCleanerMode: RETURN_TO_DOCK },
-    },
-  ],
-  [
-    'a new voice shortcut stops the vacuum, and has values ready for users who change that to "start"',
-    {
-      editor: VOICE_SHORTCUT,
-      saved: {},
-      fields: {
-        ...stopping,
-        vacuumCleanerMode: SMART_MODE,
-        vacuumCleanerSuctionPower: NORMAL_SUCTION,
-      },
-    },
-  ],
-])('%s', (_, { editor, saved, fields }) => {
-  expect(generateVacuumInitialState(editor, saved)).toEqual(fields);
+  it('starts the vacuum without beeping if the task is new', () => {
+    expect(openTask({})).toEqual({ ...starting, vacuumCleanerBeeping: false });
+  });
+
+  it('keeps the saved values', () => {
+    const saved = { start: true, mode: SPIRAL_MODE, suctionPower: STRONG_SUCTION, beeping: true };
+    expect(openTask(taskWith({ vacuumCleanerTask: saved }))).toEqual({
+      ...starting,
+      vacuumCleanerMode: SPIRAL_MODE,
+      vacuumCleanerSuctionPower: STRONG_SUCTION,
+      vacuumCleanerBeeping: true,
+    });
+  });
+
+  it('still sends the vacuum to its dock', () => {
+    const saved = taskWith({ vacuumCleanerTask: { dock: true } });
+    expect(openTask(saved)).toEqual({ ...docking, vacuumCleanerBeeping: false });
+  });
+});
+
+describe('the editor for an automation', () => {
+  it('keeps the mode and suction power of a condition', () => {
+    const saved = automationWith({
+      cleaning: 'on',
+      working_mode: SPIRAL_MODE,
+      suction_power: STRONG_SUCTION,
+    });
+    expect(generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved)).toEqual({
+      ...starting,
+      vacuumCleanerMode: SPIRAL_MODE,
+      vacuumCleanerSuctionPower: STRONG_SUCTION,
+    });
+  });
+
+  it('still sends the vacuum to its dock in an action', () => {
+    const saved = automationWith({ working_mode: RETURN_TO_DOCK });
+    const fields = generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+    expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
+  });
+
+  it('still waits in a trigger until the vacuum returns to its dock, although `cleaning` is "on"', () => {
+    const saved = automationWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
+    const fields = generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
+    expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
+  });
+});
+
+it('a new voice shortcut stops the vacuum, and has values ready for users who change that to "start"', () => {
+  expect(generateVacuumInitialState(TaskEditLocation.SIRI, {})).toEqual({
+    ...stopping,
+    vacuumCleanerMode: SMART_MODE,
+    vacuumCleanerSuctionPower: NORMAL_SUCTION,
+  });
 });
 
 describe('a new task', () => {
   let newTask: VacuumTaskState;
   beforeEach(() => {
-    newTask = generateVacuumInitialState(TASK, {});
+    newTask = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
   });
 
   it('gets the mode that the user chooses', () => {

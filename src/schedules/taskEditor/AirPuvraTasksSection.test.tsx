@@ -1,0 +1,70 @@
+import { useReducer } from 'react';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { chooseScenario } from '#/control/testing/choose';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { ModalRoute } from '#/core/navigation/routes';
+import { AirPuvraTasksSection } from './AirPuvraTasksSection';
+import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
+import { TaskEditLocation } from './taskEdit';
+import { listControls } from './testing/listControls';
+
+// When users edit a task or an automation, they choose what its air purifiers do.
+
+const field = (name: string) => page.getByRole('button', { name });
+const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+
+describe('in a task of a routine or timer, the fields for air purifiers', () => {
+  beforeEach(() => showFields(TaskEditLocation.EDIT_TASK));
+
+  it('are a power, a mode, a duration, a scene and "Off after routine"', async () => {
+    const fields = ['Power switch', 'Mode switch', 'Duration: 10 min.', 'Scene', 'Off after routine switch'];
+    await expect.poll(listControls).toEqual(fields);
+  });
+
+  it('have no scene while "Mode" is switched on', async () => {
+    await userEvent.click(toggle('Mode'));
+    await expect.element(field('Scene')).not.toBeInTheDocument();
+
+    await userEvent.click(toggle('Mode'));
+    await expect.element(field('Scene')).toBeVisible();
+  });
+
+  it('select the gust mode when "Mode" is switched on, until the user chooses another one', async () => {
+    await userEvent.click(toggle('Mode'));
+    await expect.element(field('Gust mode')).toHaveAttribute('aria-pressed', 'true');
+
+    await userEvent.click(field('Pet mode'));
+    await expect.element(field('Pet mode')).toHaveAttribute('aria-pressed', 'true');
+    await expect.element(field('Gust mode')).toHaveAttribute('aria-pressed', 'false');
+  });
+
+  it('have no mode and no duration while a scene is chosen', async () => {
+    const smokingScene = 201; // one of the app's own scenes
+    await userEvent.click(field('Scene'));
+    chooseScenario(smokingScene);
+
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Scene: Smoking', 'delete Smoking', 'Off after routine switch']);
+  });
+});
+
+it('in an automation, the fields for air purifiers are a power, a mode and a scene', async () => {
+  await showFields(TaskEditLocation.AUTOMATION_EDIT_ACTION);
+  await expect.poll(listControls).toEqual(['Power switch', 'Mode switch', 'Scene']);
+});
+
+function PurifierFields({ editor }: { editor: TaskEditLocation }) {
+  const [state, dispatch] = useReducer(airPuvraReducer, generateAirPuvraInitialState(editor, {}));
+  return <AirPuvraTasksSection title="Air" location={editor} state={state} dispatch={dispatch} />;
+}
+
+async function showFields(editor: TaskEditLocation) {
+  const fields = <PurifierFields editor={editor} />;
+  await showScreens(openTestControls(), {
+    Form: () => fields,
+    [ModalRoute.SELECT_SCENARIO]: EmptyScreen,
+  });
+}

@@ -1,0 +1,170 @@
+import { useReducer } from 'react';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { chooseScene } from '#/control/testing/choose';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
+import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
+import { LampTasksSection } from './LampTasksSection';
+import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';
+import { TaskEditLocation } from './taskEdit';
+import { listControls } from './testing/listControls';
+
+// When users edit a task or an automation, they choose what its lamps do.
+
+const COLOUR_LAMP = ProductIds.E27_RGB;
+const WHITE_LAMP = ProductIds.E27;
+const LED_SHIELD = ProductIds.VANTERI_BLACK_SHIELD;
+
+const DAYLIGHT_SCENE = 101; // one of the app's own scenes
+
+const field = (name: string) => page.getByRole('button', { name });
+const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+
+describe('in a task of a routine or timer, the fields for lamps', () => {
+  const editor = TaskEditLocation.EDIT_TASK;
+
+  it('are the power, the brightness and a scene', async () => {
+    await showFields({ editor });
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness slider', 'Scene']);
+  });
+
+  it('show that the chosen scene was removed', async () => {
+    const removedScene = 999; // no scene has this id
+    await showFields({ editor, values: { sceneId: removedScene } });
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Brightness slider', 'Scene: not available', 'delete Scene']);
+  });
+
+  it('lose the chosen brightness and scene if lamps are switched off and on again', async () => {
+    await showFields({ editor, values: { brightness: 7, sceneId: DAYLIGHT_SCENE } });
+    const brightness = page.getByRole('slider');
+    await expect.element(brightness).toHaveTextContent('7%');
+
+    await userEvent.click(toggle('Power'));
+    await expect.element(brightness).not.toBeInTheDocument();
+    await userEvent.click(toggle('Power'));
+
+    await expect.element(brightness).toHaveTextContent('50%'); // the default
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness slider', 'Scene']);
+  });
+});
+
+describe('in an action of an automation, the fields for lamps', () => {
+  const editor = TaskEditLocation.AUTOMATION_EDIT_ACTION;
+
+  it('are for everything that a colour lamp can do', async () => {
+    await showFields({ editor });
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Fade in: 0 ms', 'Brightness switch', 'Color', 'White', 'Scene']);
+  });
+
+  it('are only the power and the time for fading out if the action switches lamps off', async () => {
+    await showFields({ editor, values: { power: false, fadeOut: 2500 } });
+    const twoAndAHalfSeconds = '2 s 50 cs'; // cs are hundredths of a second
+    await expect.poll(listControls).toEqual(['Power switch', `Fade out: ${twoAndAHalfSeconds}`]);
+  });
+});
+
+describe('in a trigger of an automation, the fields for lamps', () => {
+  const editor = TaskEditLocation.AUTOMATION_EDIT_TRIGGER;
+
+  it('no longer offer whites and scenes once a colour is chosen', async () => {
+    const idOfRed = 300; // in the app's list of colours
+    await showFields({ editor, values: { colorId: idOfRed } });
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Brightness switch', 'Color: Red', 'delete Red']);
+  });
+
+  it('have a slider once the brightness is switched on', async () => {
+    await showFields({ editor, values: { brightnessActive: true } });
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
+  });
+
+  // White lamps have no colours, and LED shields have no whites. The parameters tell the list of scenes about that.
+  it.each([
+    [
+      'a colour lamp',
+      {
+        lamps: [COLOUR_LAMP],
+        choices: ['Color', 'White', 'Scene'],
+        scenes: { isAllDevicesRgb: true, someDevicesLedShield: false },
+      },
+    ],
+    [
+      'a colour lamp and a white lamp',
+      {
+        lamps: [COLOUR_LAMP, WHITE_LAMP],
+        choices: ['White', 'Scene'],
+        scenes: { isAllDevicesRgb: false, someDevicesLedShield: false },
+      },
+    ],
+    [
+      'a colour lamp and an LED shield',
+      {
+        lamps: [COLOUR_LAMP, LED_SHIELD],
+        choices: ['Color', 'Scene'],
+        scenes: { isAllDevicesRgb: false, someDevicesLedShield: true },
+      },
+    ],
+  ])('only offer what all these lamps can show: %s', async (_, { lamps, choices, scenes }) => {
+    await showFields({ editor, lamps });
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
+
+    await userEvent.click(field('Scene'));
+    expect(openScreen()).toBe(ModalRoute.SELECT_SCENE);
+    expect(openScreenParams()).toMatchObject(scenes);
+  });
+
+  it('offer whites again when the chosen scene is cleared', async () => {
+    await showFields({ editor });
+    await userEvent.click(field('Scene'));
+    chooseScene(DAYLIGHT_SCENE);
+    await expect.element(field('White')).not.toBeInTheDocument();
+
+    await userEvent.click(field('delete Daylight'));
+    await expect.element(field('White')).toBeVisible();
+  });
+});
+
+interface LampFieldsProps {
+  editor: TaskEditLocation;
+  /** The product ids of the selected lamps. By default, a colour lamp. */
+  lamps?: string[];
+  /** The values that differ from those of a new record. */
+  values?: Partial<LampTaskState>;
+}
+
+/** The fields for some lamps with the newest firmware. */
+function LampFields({ editor, lamps = [COLOUR_LAMP], values }: LampFieldsProps) {
+  const newRecord = generateLampInitialState(editor, {}, [], []);
+  const [state, dispatch] = useReducer(lampReducer, { ...newRecord, ...values });
+  const selectedDevices = lamps.map((productId) => ({
+    localDeviceId: productId,
+    productId,
+    firmwareVersion: 'V9.9.9.999',
+  }));
+  return (
+    <LampTasksSection
+      title="Lamps"
+      location={editor}
+      state={state}
+      dispatch={dispatch}
+      entityState={{ selectedDevices, selectedRooms: [], selectedDeviceGroups: [] }}
+    />
+  );
+}
+
+async function showFields(props: LampFieldsProps) {
+  const fields = <LampFields {...props} />;
+  await showScreens(openTestControls(), {
+    Form: () => fields,
+    [ModalRoute.SELECT_SCENE]: EmptyScreen,
+  });
+}

@@ -1,0 +1,60 @@
+import { useReducer } from 'react';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { TaskEditLocation } from './taskEdit';
+import { listControls } from './testing/listControls';
+import { VacuumCleanerTasksSection } from './VacuumCleanerTasksSection';
+import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
+
+const field = (name: string) => page.getByRole('button', { name });
+const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+
+// A task either starts a vacuum or stops it. A vacuum that is stopped can also return to its dock.
+describe('in a new task, the fields for a vacuum', () => {
+  const mode = field('Puvra mode');
+
+  beforeEach(async () => {
+    renderInKit(<VacuumFields />);
+    await expect.element(toggle('Start')).toBeChecked();
+  });
+
+  it('have a suction power while the vacuum is started, but no dock', async () => {
+    await expect.element(field('Suction power')).toBeVisible();
+    await expect.element(toggle('Dock')).not.toBeInTheDocument();
+  });
+
+  it('only choose between the dock and a start while the vacuum is stopped', async () => {
+    await userEvent.click(toggle('Start'));
+    await expect.poll(listControls).toEqual(['Dock switch', 'Start switch']);
+  });
+
+  it('can’t start the vacuum while it returns to its dock', async () => {
+    await userEvent.click(toggle('Start'));
+    await userEvent.click(toggle('Dock'));
+    await expect.element(toggle('Dock')).toBeChecked();
+    await expect.element(toggle('Start')).not.toBeInTheDocument();
+
+    await userEvent.click(toggle('Dock'));
+    await expect.element(toggle('Start')).toBeVisible();
+  });
+
+  it('forget the chosen mode when the vacuum is stopped', async () => {
+    await userEvent.click(mode); // opens the list of modes
+    await userEvent.click(field('Spot'));
+    await userEvent.click(mode);
+    await expect.element(field('Puvra mode: Spot')).toBeVisible();
+
+    await userEvent.click(toggle('Start'));
+    await userEvent.click(toggle('Start'));
+
+    await expect.element(mode).toBeVisible();
+    await expect.element(field('Puvra mode: Spot')).not.toBeInTheDocument();
+  });
+});
+
+function VacuumFields() {
+  const newTask = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
+  const [state, dispatch] = useReducer(vacuumCleanerReducer, newTask);
+  return <VacuumCleanerTasksSection state={state} dispatch={dispatch} />;
+}
