@@ -91,6 +91,12 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
     await home.pass(5000);
 
     expect(hallLamp.stored).toEqual({});
+
+    // Further changes don't make the app delete it again.
+    hallLamp.takeCommands();
+    storeInApp({ ...tea, name: 'Green tea' });
+    await home.pass(5000);
+    expect(hallLamp.takeCommands()).toEqual([]);
   });
 
   it('still switches the lamp on at its end, even if the lamp is slightly late', async () => {
