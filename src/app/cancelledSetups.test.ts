@@ -54,7 +54,7 @@ it('a lamp stays if the user leaves its setup without cancelling', async () => {
 
 describe('a lamp that another phone has set up in the meantime', () => {
   let lamp: SimulatedDevice;
-  let recordOfOtherPhone: DeviceRecord;
+  let recordOfOtherPhone: Partial<DeviceRecord>;
 
   beforeEach(async () => {
     lamp = await setUpWithWrongPassword(bluetoothLamp);
@@ -81,14 +81,16 @@ describe('a lamp that another phone has set up in the meantime', () => {
 async function setUpOnOtherPhone(lamp: SimulatedDevice) {
   const { app, home } = setUp;
   const cloudDeviceId = setUp.recordOf(lamp)!.cloudDeviceId!; // The cloud keeps the id from the first setup.
+  // Each phone changes `updatedAt` when it notes something about the lamp, such as its clock.
+  const { updatedAt, ...recordFromSetUp } = lamp.record;
   const record = {
-    ...lamp.record,
+    ...recordFromSetUp,
     cloudDeviceId,
     accessToken: 'token-of-other-phone',
     onboardingComplete: true,
   };
   const notification = new Promise((resolve) => app.socket.once('syncSettings', resolve));
-  adoptDevice(home.cloud, record);
+  adoptDevice(home.cloud, { ...record, updatedAt });
   await notification;
   await vi.waitFor(() => expect(app.isQuiet()).toBe(true));
   return record;

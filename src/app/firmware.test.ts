@@ -109,19 +109,23 @@ describe('after the user has updated two lamps of the same model,', () => {
     updateQueue.getState().selectAll();
     queue = updateQueue.getState().queue;
     await runUpdates();
-
-    for (const lamp of [left, right])
-      await vi.waitFor(() => {
-        expect(lamp.firmwareVersion).toBe(NEW_VERSION);
-        expect(lamp.connected).toBe(true);
-        expect(getRecord(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: NEW_VERSION });
-      });
   });
 
   async function runUpdates(): Promise<void> {
     const { runUpdates } = await import('#/firmware/updates/runUpdates');
     await runUpdates();
   }
+
+  async function expectNewVersion(): Promise<void> {
+    for (const lamp of [left, right])
+      await vi.waitFor(() => {
+        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
+        expect(lamp.connected, `whether ${lamp.name} is connected`).toBe(true);
+        expect(getRecord(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: NEW_VERSION });
+      });
+  }
+
+  it('both run the new version, and the app shows that', expectNewVersion);
 
   it('the cloud knows their new version, and they are no longer in the list', async () => {
     for (const { deviceId } of [left, right]) {
@@ -133,7 +137,9 @@ describe('after the user has updated two lamps of the same model,', () => {
     }
   });
 
-  it('screen readers have announced the result for each lamp', () => {
+  it('screen readers have announced the result for each lamp', async () => {
+    await expectNewVersion();
+
     expect(announce.mock.calls).toEqual([['Left lamp: Update installed'], ['Right lamp: Update installed']]);
   });
 
@@ -152,6 +158,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   });
 
   it('they aren’t updated again, even if they are still in the list', async () => {
+    await expectNewVersion();
     updateQueue.setState({ queue });
 
     await runUpdates();

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
 import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
@@ -7,12 +7,11 @@ import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome
 
 let app: Phone;
 let token: string;
-beforeAll(startHome);
-beforeAll(async () => {
+beforeEach(startHome);
+beforeEach(async () => {
   app = await startPhone();
   token = app.getState().account.accountToken;
 });
-afterEach(() => cloud.faults.clear());
 
 /** Makes the cloud return this body for a request, such as "GET /auth/profile". */
 const letCloudRespond = (request: string, body: object) =>
