@@ -8,6 +8,7 @@ import {
   alice,
   bob,
   cloud,
+  countRequests,
   expectEverywhere,
   expectInCloud,
   letPhonesSync,
@@ -125,10 +126,7 @@ describe('if the cloud leaves out lists,', () => {
     alice.dispatch(musicSyncActions.setIsEnabled(false)); // is saved in the configuration
     await passTime(5 * MINUTE);
 
-    const requestsBefore = cloud.requests;
-    await passTime(10 * MINUTE);
-
-    expect(cloud.requests - requestsBefore).toBe(0);
+    expect(await countRequests(10 * MINUTE)).toBe(0);
   });
 });
 

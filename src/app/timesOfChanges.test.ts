@@ -8,6 +8,7 @@ import {
   bob,
   carol,
   cloud,
+  countRequests,
   expectEverywhere,
   expectInCloud,
   letPhonesSync,
@@ -165,7 +166,5 @@ function letCloudRoundTimes({ digits }: { digits: number }): void {
 async function expectRequestsToEnd(): Promise<void> {
   setInterval(() => alice.receiveReport('Lamp 1'), 5 * SECOND);
   await passTime(5 * MINUTE);
-  const requestsBefore = cloud.requests;
-  await passTime(10 * MINUTE);
-  expect(cloud.requests - requestsBefore).toBe(0);
+  expect(await countRequests(10 * MINUTE)).toBe(0);
 }

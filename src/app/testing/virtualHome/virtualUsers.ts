@@ -104,13 +104,20 @@ export async function expectEverywhere(expected: ExpectedLists): Promise<void> {
     user.openChannel();
   }
   await passTime(2 * MINUTE);
-  const requestsBefore = cloud.requests;
-  await passTime(10 * MINUTE);
-  expect(cloud.requests - requestsBefore, 'requests after everything has been synced').toBe(0);
+  const requests = await countRequests(10 * MINUTE);
 
+  // The number of requests comes last, because wrong records say more about a fault.
   expectInCloud(expected);
   for (const { name, getState } of [alice, bob, carol])
     expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.shared));
+  expect(requests, 'requests after everything has been synced').toBe(0);
+}
+
+/** Lets this time pass. Returns how many requests the phones have sent to the cloud in it. */
+export async function countRequests(duration: number): Promise<number> {
+  const requestsBefore = cloud.requests;
+  await passTime(duration);
+  return cloud.requests - requestsBefore;
 }
 
 /** Expects that the cloud has these lists at this moment. */
