@@ -1,10 +1,9 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { createWakeupRoutine } from '#/control/testing/schedules';
+import { lampTask } from '#/control/testing/schedules';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { readTimezone } from '../../simulated-home/timezone';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
+import { home, type Phone, startHomeIn, startPhoneWithDevices } from './testing/phonesAtHome';
 
 /*
  * Lamps run routines themselves, and the cloud runs automations. Both use the time at home, even if the user creates them
@@ -14,22 +13,17 @@ import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 /** The app never sends devices this rule, which is 5:45 hours ahead of UTC. */
 const KATHMANDU = { timezone: '<+0545>-5:45', timeZoneName: 'Asia/Kathmandu' };
 
-let home: SimulatedHome;
-let app: AppAtHome;
+let app: Phone;
 /** A lamp of the first generation, whose clock uses UTC, and one of the second, which uses the home's time zone. */
 let lamps: SimulatedDevice[];
 
+beforeAll(() => startHomeIn(KATHMANDU));
 beforeAll(async () => {
-  home = await startSimulatedHome(KATHMANDU);
-  app = await startAppAtHome(home);
+  app = await startPhoneWithDevices();
   lamps = ['Kitchen lamp', 'Dining lamp'].map(home.device);
   for (const lamp of lamps) await app.untilRoute(lamp, 'local');
 });
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await app.close();
-  await home.close();
-});
+afterAll(() => void vi.unstubAllEnvs());
 
 describe.each([
   ['in New York', 'America/New_York'],
@@ -59,19 +53,15 @@ const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 /** Creates a routine that switches on the lamps, as its form does. Resolves once the lamps have stored it. */
 async function createDailyRoutine(time: { hour: number; minute: number }): Promise<void> {
-  const { store, routineActions, routineCommands } = app;
-  const ids = lamps.map(({ deviceId }) => deviceId);
-  const routine = createWakeupRoutine(ids, { dayOfWeek: EVERY_DAY, ...time });
+  const tasks = [lampTask(lamps.map(({ deviceId }) => deviceId))];
   const untilStored = (count: number) =>
     vi.waitFor(() => {
       for (const { slots } of lamps) expect(slots).toHaveLength(count);
     });
 
-  store.dispatch(routineActions.addRoutine(routine));
-  routineCommands.addRoutineToAllDevices(routine, []);
+  app.addRoutine('Evening', { dayOfWeek: EVERY_DAY, ...time, tasks });
   onTestFinished(async () => {
-    store.dispatch(routineActions.deleteRoutine(routine.id));
-    routineCommands.deleteRoutineFromAllDevices(routine);
+    app.removeRoutine('Evening');
     await untilStored(0);
   });
   await untilStored(1);

@@ -3,10 +3,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   createTeaTimer,
   createWakeupRoutine,
+  lampTask,
   teaTimerCommands,
   wakeupRoutineCommands,
 } from '#/control/testing/schedules';
-import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
@@ -35,12 +35,10 @@ beforeEach(async () => {
 const getSlots = () => lamp.slots.map(({ id, commands }) => ({ id, commands }));
 
 it('a lamp that was unplugged gets a new routine even if the cloud fails', async () => {
-  const routine = createWakeupRoutine([lamp.deviceId], { id: WAKEUP_SLOT });
   await lamp.unplug();
   await app.untilRoute(lamp, 'offline');
   cloud.faults.add({ what: '* /settings', status: 503 }); // so the app can't check whether the routine has changed
-  app.dispatch(routineActions.addRoutine(routine));
-  app.routineCommands.addRoutineToAllDevices(routine, []);
+  app.addRoutine('Wakeup', { id: WAKEUP_SLOT, tasks: [lampTask([lamp.deviceId])] });
 
   await lamp.plugIn();
 

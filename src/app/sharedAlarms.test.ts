@@ -26,9 +26,8 @@ const ALARM = 201; // the number of the alarm on the lamp
 it('a lamp gets the latest alarm back after a phone without internet has overwritten it', async () => {
   settingsInCloud().routines.push(createAlarm());
   const [phone, phoneWithoutInternet] = await startTwoPhones(shortTimeouts);
-  const { restoreHomeClock } = await import('#/core/cloudTime'); // of the second phone
   await phoneWithoutInternet.goOffline();
-  restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() }); // It now dates its changes an hour too early.
+  phoneWithoutInternet.restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() }); // It now dates its changes an hour too early.
 
   setAlarm(phoneWithoutInternet, { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();
@@ -93,11 +92,16 @@ it('after the clocks have changed, a lamp gets its alarm again, but from one pho
   const countAlarms = () =>
     lamp.journal.list('routine').filter(({ body }) => (body as { action: string }).action === 'put').length;
 
-  for (const phone of [await startPhone(shortTimeouts), await startPhone(shortTimeouts)]) {
+  // If a lamp answers too late, as on a busy machine, a phone closes the link and sends the alarm again.
+  const patientTimes = { ...shortTimeouts, pong: 60_000, command: 60_000 };
+
+  for (const phone of [await startPhone(patientTimes), await startPhone(patientTimes)]) {
     await phone.untilRead();
     phone.connectDevices();
     await expect.poll(() => phone.connectionOf(lamp.deviceId)?.status).toBe('connected');
     await expect.poll(countAlarms).toBe(1);
+    // While a lamp is storing an alarm, other phones may store it there, too.
+    await expect.poll(() => phone.device(lamp.name).routinesRequireUpdate).toEqual([]);
     await untilSynced(phone);
   }
 

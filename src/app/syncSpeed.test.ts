@@ -1,8 +1,7 @@
 import { performance } from 'node:perf_hooks';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
-import { createWakeupRoutine } from '#/control/testing/schedules';
-import { routineActions } from '#/devices/schedules/routinesSlice';
+import { lampTask } from '#/control/testing/schedules';
 import {
   cloud,
   home,
@@ -66,9 +65,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   await untilSynced(phone);
   cloud.journal.clear();
 
-  const routine = createWakeupRoutine(lamps.map(({ deviceId }) => deviceId));
-  phone.dispatch(routineActions.addRoutine(routine));
-  phone.routineCommands.addRoutineToAllDevices(routine, []);
+  phone.addRoutine('Wakeup', { tasks: [lampTask(lamps.map(({ deviceId }) => deviceId))] });
   for (const lamp of lamps) await expect.poll(() => lamp.slots).not.toEqual([]);
   await untilSynced(phone);
 

@@ -13,7 +13,7 @@ import {
   type Phone,
   settingsInCloud,
   startHome,
-  startPhone,
+  startPhoneWithDevices,
   untilSynced,
 } from './testing/phonesAtHome';
 import { type Choices, createChoices, randomChanges } from './testing/randomChanges';
@@ -40,10 +40,7 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
   const makeReliable = makeCloudUnreliable(createChoices(`${SEED} cloud`));
   const times = { settling: SETTLING, uploadRest: 200, gathering: 20 };
   const phones: Phone[] = [];
-  while (phones.length < 3) {
-    phones.push(await startPhone(times));
-    await connect(phones.at(-1)!);
-  }
+  while (phones.length < 3) phones.push(await startPhoneWithDevices(times));
 
   for (const number of [1, 2, 3, 4]) {
     phones[0]!.addRoutine(`Routine ${number}`);
@@ -55,7 +52,7 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
     const phone = pick(phones);
     if (!phone.isOpen) {
       await phone.reopenApp();
-      await connect(phone);
+      phone.connectDevices();
     }
     if (chance(0.2)) {
       void phone.goOffline();
@@ -64,7 +61,7 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
     if (chance(0.2)) phone.loseChannelUnnoticed();
     for (let count = pick([1, 1, 2, 3]); count > 0; count--) {
       const change = pick([...Object.keys(randomChanges), 'setUpAgain']);
-      log.push(`${Date.now()} phone ${phones.indexOf(phone)}: ${change}`);
+      log.push(`${Date.now()} ${phone.name}: ${change}`);
       const choices = createChoices(`${SEED}.${step}.${count}`);
       if (change === 'setUpAgain') await setUpAgain(phone, choices);
       else void changeInBackground(() => randomChanges[change]!(phone, choices));
@@ -80,7 +77,7 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
     phone.goOnline();
     if (phone.isOpen) continue;
     await phone.reopenApp();
-    await connect(phone);
+    phone.connectDevices();
   }
   await sleep(2 * SETTLING); // for the last repeated events
   // A phone that was closed during a save hasn't notified the others. They may also have outdated automations, because the
@@ -94,20 +91,6 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
 
 /** Doesn't wait for the cloud, so that the app can be closed in the meantime. The user may see an error. */
 const changeInBackground = async (change: () => unknown) => Promise.resolve(change()).catch(() => {});
-
-/** The app's functions for setting up devices. Each phone has its own. */
-const setUpSteps = new Map<Phone, Awaited<ReturnType<typeof loadSetUpSteps>>>();
-
-const loadSetUpSteps = async () => ({
-  ...(await import('#/onboarding/steps/forgetFormerDevice')),
-  ...(await import('#/onboarding/saveDevice')),
-});
-
-/** Has to be called right after the app was started. */
-async function connect(phone: Phone): Promise<void> {
-  setUpSteps.set(phone, await loadSetUpSteps());
-  phone.connectDevices();
-}
 
 /**
  * Makes the cloud slow and unreliable: its responses are out of date and incomplete, and some events are repeated.
@@ -164,9 +147,8 @@ async function setUpAgain(phone: Phone, { changeOne, newName }: Choices): Promis
       devicesInUse: [] as string[],
       ...keys,
     } as OnboardingContext;
-    const { forgetFormerDevice, saveDevice } = setUpSteps.get(phone)!;
-    await forgetFormerDevice(context, new AbortController().signal);
-    saveDevice(context);
+    await phone.forgetFormerDevice(context, new AbortController().signal);
+    phone.saveDevice(context);
     // With a default name such as "Lamp 5", the lamp couldn't be told apart from the one before the reset.
     phone.dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, name: newName() }));
     lamp.adopt({ ssid: 'Home', password: '', timezone: '', ...keys });

@@ -156,9 +156,7 @@ it('if a lamp gets a new id from the cloud, its room, its groups and automations
   interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
     method === 'POST' && url.endsWith('/device') ? respond({ json: { id: 'new-cloud-id' } }) : proceed(),
   );
-  // Returns the module of the phone that was started last, which is Carol's.
-  const { registerDevice } = await import('#/communication/cloud/registerDevice');
-  await untilDone(registerDevice(carol.device('Lamp 1'), 'test'));
+  await untilDone(carol.registerDevice(carol.device('Lamp 1'), 'test'));
   await letPhonesSync();
 
   const { rooms, deviceGroups, automations } = cloud.shared.settings;

@@ -16,18 +16,20 @@ import { createAutomation, createEffect, createRoom } from './newRecords';
 export type HomeUser = Awaited<ReturnType<typeof createHomeUser>>;
 
 /**
- * Returns what the user of the phone that was started last can see and do there. The functions change the home as the
- * app's screens do. They identify records by their names.
+ * Returns what the user of the phone that was started last can see and do there. Later, the functions still belong to that
+ * phone, unlike what a test gets from `import()`. They change the home as the app's screens do, and identify records by
+ * their names.
  */
 export async function createHomeUser() {
   // Each phone has modules of its own.
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
+  const { registerDevice } = await import('#/communication/cloud/registerDevice');
   const { findFreeNumber } = await import('#/communication/cloud/sync/freeNumbers');
   const { homeSync } = await import('#/communication/cloud/sync/sharedLists');
   const { removeDevice } = await import('#/control/removeDevice');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { saveAutomation } = await import('#/control/saveAutomation');
-  const { cloudTime } = await import('#/core/cloudTime');
+  const { cloudTime, restoreHomeClock } = await import('#/core/cloudTime');
   const { dispatch, getState } = await import('#/core/store/storeAccess');
   const changes = await import('#/effects/changeEffects');
   const { mergeEffect } = await import('#/effects/mergeEffect');
@@ -76,6 +78,8 @@ export async function createHomeUser() {
     untilRead: () => homeSync.untilRead(),
     /** Returns the current time in the cloud, as far as the phone knows it. */
     cloudTime: () => cloudTime(),
+    /** Makes the phone use this difference between its clock and the cloud's. */
+    restoreHomeClock,
     /** Whether the cloud still lacks some of the user's changes. */
     hasUnsavedChanges: () => hasUnsavedChanges(getState(), syncedListNames),
 
@@ -103,8 +107,12 @@ export async function createHomeUser() {
       dispatch(deviceActions.updateDevice({ localDeviceId, name: newName }));
     },
     removeDevice: (name: string) => removeDevice(device(name)),
+    registerDevice,
 
-    /** Adds a routine for the first device. By default, the app chooses its number. */
+    /**
+     * Adds a routine. By default, it is for the first device, and the app chooses its number. Others are named by `tasks`,
+     * such as `[lampTask([lamp.deviceId])]`.
+     */
     addRoutine(name: string, fields: Partial<Routine> = {}): void {
       const id = findFreeNumber('routines');
       const added = createWakeupRoutine([getFirstDevice()], { id, name, ...fields });

@@ -4,6 +4,7 @@ import { expect, vi } from 'vitest';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
+import type { HomeOptions } from '../../../simulated-home/startHome';
 import { createCaller } from '../../../simulated-home/testing/createCaller';
 import { type SimulatedHome, startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { startProxy } from './startProxy';
@@ -21,8 +22,13 @@ export let cloud: Cloud;
 const phones: { end(): Promise<void> }[] = [];
 
 /** Starts a new home. Returns a function that closes it and all of its phones. */
-export async function startHome(): Promise<() => Promise<void>> {
-  home = await startSimulatedHome();
+export const startHome = () => startHomeIn({});
+
+/** Starts a new home in another time zone, otherwise like `startHome`. */
+export async function startHomeIn(
+  timeZone: Pick<HomeOptions, 'timezone' | 'timeZoneName'>,
+): Promise<() => Promise<void>> {
+  home = await startSimulatedHome(timeZone);
   cloud = home.cloud;
   return async () => {
     for (const phone of phones.splice(0)) await phone.end();
@@ -33,8 +39,8 @@ export async function startHome(): Promise<() => Promise<void>> {
 /** Overrides how long a phone waits for devices and the cloud. */
 type Times = TestAppOptions['times'];
 
-/** Shorter pauses, so that tests don't wait for them. */
-const defaultTimes = { uploadRest: 100, returnCheck: 1000, call: 300, callAfterReturn: 300 };
+/** Shorter pauses between the app's searches for devices, so that tests don't wait for them. */
+export const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
 
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
 export const shortTimeouts = { settling: 600, slowRoutine: 300 };
@@ -51,11 +57,13 @@ export async function startLoggedOutPhone(times?: Times) {
       homeUrl: home.controlUrl,
       trusted: cloud.certificate,
       folder,
-      times: { ...defaultTimes, ...times },
+      times: { ...quickSearches, uploadRest: 100, ...times },
     });
   let noticeLostChannel = () => {};
   const phone = {
     ...(await openApp()),
+    /** For messages of failed tests. Phones are numbered in the order of their start. */
+    name: `phone ${phones.length + 1}`,
     isOpen: true,
     /** Closes the app. Requests that are still in flight are lost. */
     async closeApp(): Promise<void> {
@@ -141,7 +149,10 @@ export const roomsInCloud = (email?: string): string[] =>
 
 /** Waits until all changes have been synced, and nothing in flight can change a home any more. */
 export const untilSynced = (...phones: Phone[]) =>
-  vi.waitFor(() => expect(phones.map(({ isQuiet }) => isQuiet())).not.toContain(false), 60_000);
+  vi.waitFor(() => {
+    for (const { name, getUnsynced } of phones)
+      expect(getUnsynced(), `what ${name} still has to sync`).toEqual([]);
+  }, 60_000);
 
 /** Waits a moment for something that should not happen. */
 export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

@@ -1,8 +1,6 @@
 import type { SimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
+import { quickSearches } from './phonesAtHome';
 import { startTestApp, type TestAppOptions } from './startTestApp';
-
-/** Shorter pauses between the app's searches for devices, so that a test doesn't wait for them. */
-const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
 
 /**
  * Starts an app in a home. It is logged in to the demo account, and connects to its devices. If `folder` contains the

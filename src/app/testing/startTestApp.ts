@@ -58,6 +58,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
   const { saveAutomation } = await import('#/control/saveAutomation');
+  const { saveDevice } = await import('#/onboarding/saveDevice');
+  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
   const { launchDevices } = await import('../launch/launchDevices');
   const backgroundTasks: { stop(): void }[] = [];
 
@@ -68,6 +70,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       const { type, status } = connectionOf(deviceId) ?? {};
       expect(status === 'connected' ? type : status, name).toBe(route);
     });
+
+  /** Returns which data may still change, here or in the cloud, because of something that is in flight or due. */
+  const getUnsynced = () =>
+    Object.entries({ home: homeSync, effects: effectsSync }).flatMap(([name, sync]) =>
+      sync.isQuiet() ? [] : name,
+    );
 
   return {
     ...(await createHomeUser()),
@@ -80,6 +88,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     routineActions,
     routineCommands,
     saveAutomation,
+    /** Two steps of setting up a device. */
+    forgetFormerDevice,
+    saveDevice,
     /** Connects to the devices, as the providers around the screens do. */
     connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
@@ -134,7 +145,8 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     },
 
     /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
-    isQuiet: () => homeSync.isQuiet() && effectsSync.isQuiet(),
+    isQuiet: () => getUnsynced().length === 0,
+    getUnsynced,
     /** Requests the home and the effects, as after the live channel has reconnected. */
     readEverything: () => void store.dispatch(channelOpenSignal()),
 
