@@ -99,6 +99,7 @@ describe('a lamp out of reach', () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
     await pressKey(slider, '{PageUp}');
     expect(slider.element().textContent).toBe('50%');
+    expect(home.takeSent()).toEqual([]);
   });
 });
 
