@@ -47,33 +47,24 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
 
   // The phone sets the brightness eight times. At random, its network is dead, and it freezes for a moment or for hours.
   // Then everything works again. A failed test prints what has happened.
-  describe.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])('after random freezes (seed %i)', (seed) => {
-    let history: string;
-    let sentAt: Record<number, number>;
-    beforeEach(async () => {
-      home.cloud.isEchoing = seed % 2 === 0; // some clouds send a phone its own changes back
-      ({ history, sentAt } = await changeAndFreeze(home, { lamp, setBrightness }, createRandom(seed)));
-      await repairNetwork(home);
-    });
+  it.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])('recovers from random freezes (seed %i)', async (seed) => {
+    home.cloud.isEchoing = seed % 2 === 0; // some clouds send a phone its own changes back
+    const { history, sentAt } = await changeAndFreeze(home, { lamp, setBrightness }, createRandom(seed));
+    await repairNetwork(home);
 
-    it('has received each change within 21 seconds, or not at all', () => {
-      const delays = lamp.receivedChanges.map(({ at, change }) => at - sentAt[Number(change.brightness)]!);
+    // The lamp has received each change within 21 seconds, or not at all.
+    const delays = lamp.receivedChanges.map(({ at, change }) => at - sentAt[Number(change.brightness)]!);
+    expect(delays, history).not.toEqual([]);
+    expect(Math.max(...delays), history).toBeLessThan(21_000);
 
-      expect(delays).not.toEqual([]);
-      expect(Math.max(...delays), history).toBeLessThan(21_000);
-    });
+    // The app shows its real brightness.
+    expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);
 
-    it('is shown with its real brightness', () => {
-      expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);
-    });
-
-    it('still carries out new changes', async () => {
-      setBrightness(100);
-      await vi.advanceTimersByTimeAsync(1000);
-
-      expect(lamp.state.brightness, history).toBe(100);
-      expect(home.shownState(lamp)?.brightness, history).toBe(100);
-    });
+    // It still carries out new changes.
+    setBrightness(100);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(lamp.state.brightness, history).toBe(100);
+    expect(home.shownState(lamp)?.brightness, history).toBe(100);
   });
 });
 

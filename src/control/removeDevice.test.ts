@@ -83,8 +83,12 @@ describe('a removed lamp', () => {
     await removeOldLamp();
 
     // The sync's record of the removal stays, because it keeps other phones from undoing the removal.
-    const { settingsSync: _, ...state } = home.store.getState();
-    expect(JSON.stringify([state, useDeviceStateStore.getState()])).not.toContain('"old"');
+    const { settingsSync: _, ...slices } = home.store.getState();
+    const parts = { ...slices, deviceStateStore: useDeviceStateStore.getState() };
+    const partsWithOldLamp = Object.entries(parts).filter(([, part]) =>
+      JSON.stringify(part).includes('"old"'),
+    );
+    expect(partsWithOldLamp).toEqual([]);
   });
 });
 
@@ -126,10 +130,12 @@ describe('when a lamp is removed,', () => {
 
     await removeOldLamp();
 
+    const unchanged = { id: 'changed', triggers: [{ device: { entityInfo: [{ localDeviceId: 'old' }] } }] };
+    const changed = { id: 'changed', triggers: [{ device: { entityInfo: [] } }] };
     expect(readSavedLists()).toMatchObject([
-      [{ id: 'second' }, { id: 'changed' }, { id: 'kept' }],
-      [{ id: 'changed' }, { id: 'kept' }],
-      [{ id: 'changed' }, { id: 'kept' }],
+      [{ id: 'second' }, unchanged, { id: 'kept' }],
+      [unchanged, { id: 'kept' }],
+      [changed, { id: 'kept' }],
     ]);
     expect(readSavedLists().at(-1)).toEqual(readAutomations());
   });

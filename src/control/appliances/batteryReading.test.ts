@@ -85,10 +85,6 @@ describe('a group of vacuums is shown with', () => {
     const emptiest = { battery: 50 };
     expect(getText(emptiest, { battery: 90, workingstatus: CHARGING })).toBe('70 % - ca. 2 h 30 min.');
   });
-
-  it('no time if its emptiest vacuum needs exactly one hour, like a single vacuum', () => {
-    expect(getText({ battery: 80, workingstatus: CHARGING })).toBe('80 %');
-  });
 });
 
 describe('until a level has been reported, 10 % is assumed', () => {

@@ -58,45 +58,47 @@ it('further codes are ignored until the first one has been checked and bound', a
   expect(checkFilter).toHaveBeenCalledOnce();
 });
 
-describe('no filter is found, and the next code can be scanned,', () => {
-  async function expectNotFound(code: ScannedCode): Promise<void> {
-    expect(await scan(code)).toEqual({ isFound: false });
-    expect(getPurifier()).toBeDefined();
-    expect(getPurifier()?.filterInfo).toBeUndefined();
-    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
-  }
+interface FailingScan {
+  code?: ScannedCode;
+  /** Makes the cloud fail once. */
+  breakCloud?: () => void;
+  expected: unknown;
+}
 
-  it('if the code is of another type', async () => {
-    await expectNotFound({ ...filterCode, type: 'ean13' });
-  });
+it.each<[string, FailingScan]>([
+  ['the code is of another type', { code: { ...filterCode, type: 'ean13' }, expected: { isFound: false } }],
+  [
+    'the code is another maker’s',
+    { code: { type: 'qr', value: 'https://other.example/c/F10002' }, expected: { isFound: false } },
+  ],
+  [
+    'the cloud doesn’t know the filter',
+    { breakCloud: () => checkFilter.mockResolvedValueOnce(undefined), expected: { isFound: false } },
+  ],
+  [
+    'the cloud doesn’t bind the filter',
+    { breakCloud: () => bindFilter.mockResolvedValueOnce(undefined), expected: { isFound: false } },
+  ],
+  [
+    'the cloud doesn’t respond when it should check the filter',
+    {
+      breakCloud: () => checkFilter.mockRejectedValueOnce(new Error('no response')),
+      expected: 'unreachable',
+    },
+  ],
+  [
+    'the cloud doesn’t respond when it should bind the filter',
+    { breakCloud: () => bindFilter.mockRejectedValueOnce(new Error('no response')), expected: 'unreachable' },
+  ],
+])('no filter is stored if %s, and the next code can be scanned', async (_, failure) => {
+  const { code = filterCode, breakCloud, expected } = failure;
+  breakCloud?.();
 
-  it('if the code is another maker’s', async () => {
-    await expectNotFound({ type: 'qr', value: 'https://other.example/c/F10002' });
-  });
+  expect(await scan(code)).toEqual(expected);
+  expect(getPurifier()).toBeDefined();
+  expect(getPurifier()?.filterInfo).toBeUndefined();
 
-  it('if the cloud doesn’t know the filter', async () => {
-    checkFilter.mockResolvedValueOnce(undefined);
-    await expectNotFound(filterCode);
-  });
-
-  it('if the cloud doesn’t bind the filter', async () => {
-    bindFilter.mockResolvedValueOnce(undefined);
-    await expectNotFound(filterCode);
-  });
-});
-
-describe('the code can be scanned again if the cloud doesn’t respond', () => {
-  it('when it should check the filter', async () => {
-    checkFilter.mockRejectedValueOnce(new Error('no response'));
-    expect(await scan(filterCode)).toBe('unreachable');
-    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
-  });
-
-  it('when it should bind the filter', async () => {
-    bindFilter.mockRejectedValueOnce(new Error('no response'));
-    expect(await scan(filterCode)).toBe('unreachable');
-    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
-  });
+  expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
 });
 
 describe('if the user removes the purifier', () => {

@@ -57,6 +57,13 @@ describe('the script of a routine for every day', () => {
   });
 });
 
+it('a routine for 06:30 is sent as 04:30 if the device’s clock is two hours behind', () => {
+  const routineForLateClock = { ...routine, clockLag: 120 };
+  expect(convertRoutineToCommand(routineForLateClock, switchLampOn, scenes, 'light', '2')).toBe(
+    'C 30 4 * * *;s 1;',
+  );
+});
+
 it('a routine of an unknown type has a script without a time', () => {
   const unknownRoutine = { ...routine, type: 'FROM_A_NEWER_APP' };
   expect(convertRoutineToCommand(unknownRoutine, switchLampOn, scenes)).toBe('s 1;');

@@ -31,35 +31,28 @@ describe('a weekly routine', () => {
   });
 });
 
-describe('on the device’s clock,', () => {
-  it.each([
-    [
-      'Monday 02:00 becomes Monday 00:00',
-      { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' },
-    ],
-    [
-      'Monday 01:59 becomes Sunday 23:59',
-      { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' },
-    ],
-    [
-      'Monday 05:15 becomes Sunday 23:45',
-      { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' },
-    ],
-    [
-      'Monday 08:00 becomes Monday 13:00',
-      { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' },
-    ],
-    [
-      'Sunday 20:00 becomes Monday 01:00',
-      { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' },
-    ],
-    [
-      'Monday 20:45 becomes Tuesday 00:15',
-      { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' },
-    ],
-  ])('%s if the clock is $clockLag minutes behind', (_, { day, line, ...time }) => {
-    expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'local')).toBe(line);
-  });
+// "clockLag" says how many minutes the clock is behind the home's time. It is negative for a clock that is ahead.
+it.each([
+  ['is behind', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
+  [
+    'is behind, and still shows the day before',
+    { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' },
+  ],
+  [
+    'is behind by hours and minutes',
+    { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' },
+  ],
+  ['is ahead', { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' }],
+  [
+    'is ahead, and already shows the next day',
+    { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' },
+  ],
+  [
+    'is ahead by hours and minutes',
+    { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' },
+  ],
+])('a routine is sent in the time of its device’s clock if that %s', (_, { day, line, ...time }) => {
+  expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
 });
 
 // The date is followed by the second, minute, hour, day of the month, month and weekday.

@@ -1,6 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import type { AirPuvraTask, LampTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
-import { DIM_TO_HALF, repeatFromCommand, SWITCH_OFF, SWITCH_ON } from '#/devices/testing/scripts';
+import {
+  DIM_TO_HALF,
+  repeatFromCommand,
+  SWITCH_OFF,
+  SWITCH_ON,
+  SWITCH_PURIFIER_OFF,
+} from '#/devices/testing/scripts';
 import { fishFeederText, newerLampText, olderLampText, purifierText, vacuumText } from './taskText';
 
 // The task of a routine or timer is sent to its device as a text with several commands.
@@ -75,7 +81,6 @@ describe('a vacuum', () => {
 describe('an air purifier', () => {
   const RUN_IN_MODE_1 = 'rm 1 30;p 1800000;';
   const RUN_IN_MODE_5 = 'rm 5 30;p 1800000;';
-  const SWITCH_PURIFIER_OFF = 'rm 0 0;';
   const scenario = { id: 201, label: '', colors: [], commands: 'rm 7 7;p 420000;' };
 
   const inMode5 = { runningModeActive: true, runningMode: 5 };

@@ -99,6 +99,8 @@ describe('a lamp out of reach', () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
     await pressKey(slider, '{PageUp}');
     expect(slider.element().textContent).toBe('50%');
+    // The app would also save a new brightness in a preset.
+    expect(home.store.getState().presets).toEqual(presetsSlice.getInitialState());
   });
 });
 

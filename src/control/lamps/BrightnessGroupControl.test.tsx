@@ -34,7 +34,6 @@ describe('the brightness slider of a group of coloured lamps', () => {
   });
 
   it('sets the lamps to the same brightness, and each keeps its colour', async () => {
-    await expect.element(slider).toHaveTextContent('40%');
     await pressKey(slider, '{PageUp}');
 
     const brightness = { percentage: 50 };

@@ -56,7 +56,7 @@ describe('the knob', () => {
   });
 
   it('stays where it is when no lamp is connected any more', async () => {
-    expect(getKnobPosition()).toBeCloseTo(0.5);
+    await expect.poll(getKnobPosition).toBeCloseTo(0.5);
 
     await page.getByRole('button', { name: 'Disconnect' }).click();
     await expect.element(slider).toHaveTextContent(/^0K$/);

@@ -1,3 +1,4 @@
+import { type ReactNode, useState } from 'react';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
@@ -9,6 +10,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorGroupControl } from './ColorControls';
+import type { ChangeCounter } from './changeCounter';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
@@ -39,35 +41,18 @@ describe('on the tab of a lamp', () => {
     home.addDevice('lamp', playingScene);
   });
 
-  // The tab counts the changes since it was opened. `counter` is the number of the next one.
-  it('the first preset that is pressed also sets the mode, and ends the scene that the lamp plays', async () => {
-    const setCounter = vi.fn();
-    home.show(<LampColorPresets entity={lamp} type={COLOR} counter={1} setCounter={setCounter} />);
+  it('only the first preset that is pressed sets the mode, and ends the scene that the lamp plays', async () => {
+    home.show(<OpenedTab>{(tab) => <LampColorPresets entity={lamp} type={COLOR} {...tab} />}</OpenedTab>);
 
     await presetButton(GREEN.label).click();
-
-    const NO_SCENE = '0';
-    expect(home.takeSent()).toEqual([
-      {
-        to: 'lamp',
-        type: 'request',
-        color: GREEN.color,
-        brightness: DEFAULT_BRIGHTNESS,
-        mode: 'rgb',
-        transitionTime,
-      },
-      { to: 'lamp', type: 'request', active_scene: NO_SCENE },
-    ]);
-    expect(setCounter).toHaveBeenCalledExactlyOnceWith(2);
-  });
-
-  it('the second preset that is pressed only sends its light, because the mode is already set', async () => {
-    home.show(<LampColorPresets entity={lamp} type={COLOR} counter={2} />);
-
     await presetButton(BLUE.label).click();
 
+    const NO_SCENE = '0';
+    const brightness = DEFAULT_BRIGHTNESS;
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', color: BLUE.color, brightness: DEFAULT_BRIGHTNESS, transitionTime },
+      { to: 'lamp', type: 'request', color: GREEN.color, brightness, mode: 'rgb', transitionTime },
+      { to: 'lamp', type: 'request', active_scene: NO_SCENE },
+      { to: 'lamp', type: 'request', color: BLUE.color, brightness, transitionTime },
     ]);
   });
 
@@ -191,6 +176,12 @@ describe('an empty list of presets', () => {
     expect(temperatures).toEqual([6000, 3000, 3500, 4000, 4500, 5000]);
   });
 });
+
+/** A tab that the user has just opened. It counts the changes of its control. */
+function OpenedTab({ children: draw }: { children(tab: ChangeCounter): ReactNode }) {
+  const [counter, setCounter] = useState(1);
+  return draw({ counter, setCounter });
+}
 
 function presetButton(name: string) {
   return page.getByRole('button', { name, exact: true });

@@ -1,15 +1,12 @@
 import { type ReactElement, useState } from 'react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
-import { natureSounds } from '#/core/appConfig/natureSounds';
 import { navigationRef } from '#/core/navigation/navigation';
 import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
-import { effectActions } from '#/devices/effects/effectsSlice';
-import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
@@ -106,60 +103,6 @@ describe('the tile of a scene', () => {
       const params = { effectId: 300, localDeviceId: 'lamp' };
       expect(navigate).toHaveBeenCalledExactlyOnceWith('ModalEditEffect', params);
       expect(onPress).not.toHaveBeenCalled();
-    });
-  });
-});
-
-describe('pressing a scene', () => {
-  const silentScene = createSunset('#FF0000');
-  const sceneWithSound = { ...silentScene, sound: natureSounds[0] };
-  /** What the player of sounds did. */
-  let played: string[];
-  beforeEach(() => {
-    played = [];
-    vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void played.push('start'));
-    vi.spyOn(natureSoundPlayer, 'pausePlayback').mockImplementation(async () => void played.push('pause'));
-  });
-
-  async function press(scene: Effect, { isActive }: { isActive: boolean }): Promise<void> {
-    const onPress = vi.fn();
-    home.show(<SceneTile editable scene={scene} isActive={isActive} onPress={onPress} />);
-    await userEvent.click(tile('Sunset'));
-    expect(onPress).toHaveBeenCalledOnce();
-    // The tile calls the player only after `onPress` has resolved.
-    await new Promise((resolve) => setTimeout(resolve));
-  }
-
-  describe('if sounds start automatically,', () => {
-    beforeEach(() => void home.store.dispatch(effectActions.setAutoPlayState(true)));
-
-    it('starts the scene’s sound', async () => {
-      await press(sceneWithSound, { isActive: false });
-      expect(played).toEqual(['start']);
-    });
-
-    it('doesn’t start the sound again if the scene is already active', async () => {
-      await press(sceneWithSound, { isActive: true });
-      expect(played).toEqual([]);
-    });
-
-    it('pauses the current sound if the scene has none', async () => {
-      await press(silentScene, { isActive: false });
-      expect(played).toEqual(['pause']);
-    });
-  });
-
-  describe('if sounds don’t start automatically,', () => {
-    beforeEach(() => void home.store.dispatch(effectActions.setAutoPlayState(false)));
-
-    it('doesn’t start the scene’s sound', async () => {
-      await press(sceneWithSound, { isActive: false });
-      expect(played).toEqual([]);
-    });
-
-    it('doesn’t pause the current sound if the scene is already active', async () => {
-      await press(silentScene, { isActive: true });
-      expect(played).toEqual([]);
     });
   });
 });

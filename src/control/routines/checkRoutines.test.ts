@@ -124,7 +124,7 @@ describe('if another phone has changed the lamp,', () => {
     void check(listSlots(lamp));
     await home.pass(5000);
     const routines = [createWakeupRoutine(['lamp'], { id: 201 })];
-    home.saveInCloud({ routines });
+    home.replaceSettingsInCloud({ routines });
     await home.pass(60_000);
 
     expect(getSlots(lamp)).toEqual([201]);
@@ -140,7 +140,7 @@ describe('if another phone has changed the lamp,', () => {
     expect(getSlots(lamp)).toEqual([202]);
 
     const routines = [createWakeupRoutine(['lamp'], { id: 202 })];
-    home.saveInCloud({ routines });
+    home.replaceSettingsInCloud({ routines });
     await home.pass(60_000);
     expect(getSlots(lamp)).toEqual([202]);
   });

@@ -51,7 +51,7 @@ it('a lamp stores a routine under its new number if another phone has used the o
 it('a lamp keeps an unknown routine that another phone has just added', async () => {
   const newRoutine = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
   lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }));
-  home.saveInCloud({ routines: [routine, newRoutine] });
+  home.replaceSettingsInCloud({ routines: [routine, newRoutine] });
 
   queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
   await home.pass(5000);

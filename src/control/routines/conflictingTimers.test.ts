@@ -107,7 +107,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
     receive(start);
 
     await home.pass(running.runningUntil! - Date.now());
-    home.saveInCloud({});
+    home.replaceSettingsInCloud({});
     applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
     expect(hallLamp.executed).toEqual([]);
 
@@ -194,7 +194,7 @@ describe('a timer that the user has started on this phone', () => {
     const stop = reportOf(tea);
     const newStart = reportOf(startOn(hallLamp), { at: Date.now() + 1 });
 
-    home.saveInCloud(newStart);
+    home.replaceSettingsInCloud(newStart);
     applyReceivedSettings(stop); // The report of the new start is still on its way.
     await home.pass(5000);
 
@@ -225,7 +225,7 @@ describe('a timer whose number has changed from 5 to 6', () => {
     await home.pass(1000);
 
     storeInApp({ ...renumberedTea, runningUntil: 0, savedDevices: [] });
-    home.saveInCloud({});
+    home.replaceSettingsInCloud({});
     await home.pass(10_000);
 
     expect(hallLamp.stored).toEqual({});
@@ -252,7 +252,7 @@ const reportOf = (timer: Timer, { at = Date.now() } = {}) => ({
 
 /** Receives a report that has also been saved in the cloud. */
 function receive(report: ReturnType<typeof reportOf>): void {
-  home.saveInCloud(report);
+  home.replaceSettingsInCloud(report);
   applyReceivedSettings(report);
 }
 

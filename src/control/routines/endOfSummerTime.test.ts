@@ -113,7 +113,7 @@ describe('a lamp of the first generation in Berlin', () => {
     const routine = home.store.getState().routines[201]!;
     lamp.fillSlot(202, wakeupRoutineCommands({ hour: 4 }));
     const routines = [routine, { ...routine, id: 202 }];
-    home.saveInCloud({ routines });
+    home.replaceSettingsInCloud({ routines });
 
     startAppAt('2026-12-01');
     await home.pass(5000);
@@ -124,7 +124,7 @@ describe('a lamp of the first generation in Berlin', () => {
   it('keeps its routine if another phone has sent the new time while this app was closed', async () => {
     lamp.fillSlot(201, wakeupRoutineCommands({ hour: 5 }));
     lamp.takeCommands();
-    home.saveInCloud({ devices: [{ ...home.record('lamp'), clockLag: 60 }] });
+    home.replaceSettingsInCloud({ devices: [{ ...home.record('lamp'), clockLag: 60 }] });
 
     startAppAt('2026-12-01');
     await home.pass(ONE_HOUR);

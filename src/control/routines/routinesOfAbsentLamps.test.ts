@@ -76,7 +76,7 @@ describe('after a restart of the app, a lamp that comes back', () => {
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual(SIX_O_CLOCK);
 
-    home.saveInCloud({ routines: [] }); // No phone has added it again.
+    home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual({});
   });

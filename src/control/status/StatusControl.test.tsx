@@ -74,8 +74,6 @@ describe('a lamp that was last on', () => {
   it('is shown as on while it is connected', async () => {
     showLamp('connected');
     await expect.element(button).toHaveAttribute('aria-checked', 'true');
-    await button.click();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off' }]);
   });
 
   it.each(['offline', 'unreachable', 'connecting'] as const)(

@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import type { FadeSetting } from '#/devices/devicesSlice';
 import { openTestControls } from '../testing/openTestControls';
@@ -12,56 +13,60 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-describe('a lamp that is switched on', () => {
-  it('gets the fade-in time from the app', async () => {
-    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on', fade: { in: 2000 } }]);
-  });
+it.each<[string, { lamp: LampOfTest; sent: DeviceState }]>([
+  [
+    'on gets the fade-in time from the app',
+    { lamp: { status: 'off', timesInApp: { in: 2000, out: 0 } }, sent: { status: 'on', fade: { in: 2000 } } },
+  ],
+  [
+    'on gets the fade-in time from the app in place of its own',
+    {
+      lamp: { status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 0 } },
+      sent: { status: 'on', fade: { in: 2000 } },
+    },
+  ],
+  [
+    'on doesn’t get a fade-in time that it already has',
+    {
+      lamp: { status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 2000, out: 0 } },
+      sent: { status: 'on' },
+    },
+  ],
+  [
+    'on keeps its own fade-in time if the app has none',
+    { lamp: { status: 'off', timesOnLamp: { in: 2000, out: 2000 } }, sent: { status: 'on' } },
+  ],
+  [
+    'on gets no fade-in time if its firmware can’t fade',
+    {
+      lamp: { status: 'off', timesInApp: { in: 2000, out: 0 }, firmwareVersion: 'V1.0.0.0' },
+      sent: { status: 'on' },
+    },
+  ],
+  [
+    'off gets the fade-out time from the app in place of its own',
+    {
+      lamp: { status: 'on', timesInApp: { in: 2000, out: 500 }, timesOnLamp: { in: 0, out: 0 } },
+      sent: { status: 'off', fade: { out: 500 } },
+    },
+  ],
+  [
+    'off keeps its own fade-out time if the app has only a fade-in time',
+    {
+      lamp: { status: 'on', timesInApp: { in: 2000 }, timesOnLamp: { in: 0, out: 0 } },
+      sent: { status: 'off' },
+    },
+  ],
+  [
+    'off gets no fade-out time if neither the app nor the lamp has one',
+    { lamp: { status: 'on', timesOnLamp: { in: 2000 } }, sent: { status: 'off' } },
+  ],
+])('a lamp that is switched %s', async (_, { lamp, sent }) => {
+  showLamp(lamp);
 
-  it('gets the fade-in time from the app in place of its own', async () => {
-    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 0 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on', fade: { in: 2000 } }]);
-  });
+  await page.getByRole('switch').click();
 
-  it('doesn’t get a fade-in time that it already has', async () => {
-    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, timesOnLamp: { in: 2000, out: 0 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on' }]);
-  });
-
-  it('keeps its own fade-in time if the app has none', async () => {
-    showLamp({ status: 'off', timesOnLamp: { in: 2000, out: 2000 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on' }]);
-  });
-
-  it('gets no fade-in time if its firmware can’t fade', async () => {
-    showLamp({ status: 'off', timesInApp: { in: 2000, out: 0 }, firmwareVersion: 'V1.0.0.0' });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on' }]);
-  });
-});
-
-describe('a lamp that is switched off', () => {
-  it('gets the fade-out time from the app in place of its own', async () => {
-    showLamp({ status: 'on', timesInApp: { in: 2000, out: 500 }, timesOnLamp: { in: 0, out: 0 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off', fade: { out: 500 } }]);
-  });
-
-  it('keeps its own fade-out time if the app has only a fade-in time', async () => {
-    showLamp({ status: 'on', timesInApp: { in: 2000 }, timesOnLamp: { in: 0, out: 0 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off' }]);
-  });
-
-  it('gets no fade-out time if neither the app nor the lamp has one', async () => {
-    showLamp({ status: 'on', timesOnLamp: { in: 2000 } });
-    await press();
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'off' }]);
-  });
+  expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', ...sent }]);
 });
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.
@@ -96,5 +101,3 @@ function showLamp({ status, timesInApp, timesOnLamp, firmwareVersion = 'V1.1.1.1
     <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
   );
 }
-
-const press = () => page.getByRole('switch').click();

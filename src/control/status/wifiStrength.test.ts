@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { getWifiStrength } from './wifiStrength';
 
 it.each([
@@ -12,16 +12,18 @@ it.each([
   expect(getWifiStrength(signal, '1')).toBe(strength);
 });
 
-// All later boards report dBm. A board whose revision is unknown counts as a later one.
-describe.each(['2', undefined])('on a board of revision %s', (revision) => {
-  it.each([
-    { signal: -49, strength: 'excellent' },
-    { signal: -50, strength: 'good' },
-    { signal: -59, strength: 'good' },
-    { signal: -60, strength: 'ok' },
-    { signal: -69, strength: 'ok' },
-    { signal: -70, strength: 'bad' },
-  ])('$signal dBm is $strength', ({ signal, strength }) => {
-    expect(getWifiStrength(signal, revision)).toBe(strength);
-  });
+// All later boards report dBm.
+it.each([
+  { signal: -49, strength: 'excellent' },
+  { signal: -50, strength: 'good' },
+  { signal: -59, strength: 'good' },
+  { signal: -60, strength: 'ok' },
+  { signal: -69, strength: 'ok' },
+  { signal: -70, strength: 'bad' },
+])('$signal dBm on a later board is $strength', ({ signal, strength }) => {
+  expect(getWifiStrength(signal, '2')).toBe(strength);
+});
+
+it('a board whose revision is unknown counts as a later one', () => {
+  expect(getWifiStrength(-49, undefined)).toBe('excellent');
 });

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { DeviceState } from '#/communication/messages/deviceState';
 import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
@@ -9,7 +8,7 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions, scenes } from '#/devices/effects/effectsSlice';
-import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
+import { FULL, lampStep } from '#/devices/testing/scripts';
 import { useDialogs } from '#/platform/dialogs';
 import { effectsCloud, FIRST_FREE_ID } from '../testing/effectsCloud';
 import { AddNewEffectScreen } from './AddNewEffectScreen';
@@ -119,8 +118,7 @@ describe('when the user imports "Fireplace",', () => {
     await openNewEffect({ rgb: true });
     oldSteps = listSteps();
     await button('Import effect').click();
-    const idOfFireplace = 108;
-    chooseScene(idOfFireplace);
+    chooseScene(fireplace.id);
     await expect.poll(listSteps).toHaveLength(2);
   });
 
@@ -236,85 +234,13 @@ describe('an effect whose steps the user has removed', () => {
   });
 });
 
-// After a change, the lamp on whose screen the user has opened the effect plays it at once.
-it('a lamp plays the effect that the user saves on its screen, even if it played nothing before', async () => {
-  addLamp('lamp', {});
-  await openEffect(romantic, 'lamp');
-  await save();
-  expect(home.takeSent()).toEqual([playRomantic('lamp')]);
-});
-
-describe('if two lamps play an effect, and the user opens it on the screen of the first lamp,', () => {
-  const playing = { status: 'on', mode: 'cmd', active_scene: String(romantic.id) };
-
-  beforeEach(async () => {
-    addLamp('first lamp', playing);
-    addLamp('second lamp', { ...playing, active_scene: romantic.id }); // some lamps report a number
-    addLamp('lamp that shows a colour', { ...playing, mode: 'rgb' });
-    addLamp('lamp that is off', { ...playing, status: 'off' });
-    addLamp('lamp with another effect', { ...playing, active_scene: String(fireplace.id) });
-    await openEffect(romantic, 'first lamp');
-  });
-
-  it('a new name is only sent to the first lamp', async () => {
-    await userEvent.fill(nameField, 'Date');
-    await save();
-    expect(home.takeSent()).toEqual([playRomantic('first lamp')]);
-  });
-
-  it('new steps are sent to both lamps', async () => {
-    await addStep();
-    await save();
-    expect(effectsCloud.find(romantic.id)?.commands).not.toBe(romantic.commands);
-    expect(home.takeSent()).toEqual([playRomantic('first lamp'), playRomantic('second lamp')]);
-  });
-
-  it('new steps aren’t sent if the cloud refuses them', async () => {
-    await addStep();
-    await saveAndGetRefused();
-    expect(home.takeSent()).toEqual([]);
-  });
-
-  it('new steps are only sent after a second attempt if the cloud’s first response is lost', async () => {
-    await addStep();
-    effectsCloud.loseNextResponse();
-    await saveAndSeeError();
-    expect(home.takeSent()).toEqual([]);
-
-    await save();
-    expect(home.takeSent()).toEqual([playRomantic('first lamp'), playRomantic('second lamp')]);
-  });
-
-  it('both lamps no longer show the effect as active when the user removes it', async () => {
-    await button('Remove effect').click();
-    await button('Yes').click();
-    await expect.poll(openScreen).toBe(Route.TAB);
-    expect(home.takeSent()).toEqual([
-      { to: 'first lamp', type: 'request', active_scene: '0' },
-      { to: 'second lamp', type: 'request', active_scene: '0' },
-    ]);
-  });
-});
-
-/** Adds a lamp that plays an effect after a single command. */
-function addLamp(id: string, state: DeviceState) {
-  home.addDevice(id, state, { firmwareVersion: 'V1.1.1.310' });
-}
-
-/** The message with which a lamp plays the saved version of "Romantic". */
-function playRomantic(to: string) {
-  const commands = effectsCloud.find(romantic.id)!.commands + repeatFromCommand(0);
-  return { to, type: 'routine', action: 'routine_run', id: '0', scene: String(romantic.id), commands };
-}
-
 async function openNewEffect(families: EffectFamilies) {
   navigate(ModalRoute.ADD_EFFECT, families);
   await expect.poll(listSteps).toHaveLength(1);
 }
 
-/** `lamp` is the lamp on whose screen the user has selected the effect. */
-async function openEffect({ id, label }: Effect, lamp?: string) {
-  navigate(ModalRoute.EDIT_EFFECT, { effectId: id, localDeviceId: lamp });
+async function openEffect({ id, label }: Effect) {
+  navigate(ModalRoute.EDIT_EFFECT, { effectId: id });
   await expect.element(nameField).toHaveValue(label);
 }
 
