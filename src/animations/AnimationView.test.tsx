@@ -4,6 +4,12 @@ import { AnimationView } from './AnimationView';
 import * as animations from './index';
 
 const { DONE, ERROR_ANIMATION, getColorFilters, HOME } = animations;
+// Colours as the browser returns them.
+const GREEN = 'rgb(0, 255, 0)';
+const BLUE = 'rgb(0, 0, 255)';
+const CYAN = 'rgb(0, 255, 255)';
+const TRANSPARENT = 'rgba(0, 0, 0, 0)';
+
 /** The document of the house before any test has played it. */
 const originalHome = JSON.stringify(HOME);
 
@@ -125,34 +131,24 @@ describe('new colours for a running animation', () => {
   });
 });
 
-describe('the error animation, a traffic cone on a disc,', () => {
-  // The names of the layers are partly French, as in the original drawing.
-  const CONE = 'plot base';
+test('a screen’s background picture shines through the error animation, except for the disc', async () => {
+  // A traffic cone stands on the disc. Some layers have French names, as in the original drawing.
   const DISC = 'Calque de forme 5';
   const BACKGROUND = 'Blanc uni 1';
   const GROUND = 'ground';
+  const colors = {
+    ...greyTheme,
+    background: 'transparent', // as on a screen with a background picture
+    cardSecondary: '#0000ff',
+  };
 
-  beforeEach(() => {
-    const colors = {
-      ...greyTheme,
-      error: '#00ff00',
-      cardSecondary: '#0000ff',
-      background: 'transparent', // as on a screen with a background picture
-    };
-    redraw(
-      <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
-    );
-  });
+  redraw(
+    <AnimationView source={ERROR_ANIMATION} colorFilters={getColorFilters('ERROR_ANIMATION', colors)} />,
+  );
 
-  it('has a cone in the theme’s colour for errors, and a disc in the colour of cards', async () => {
-    await expect.poll(() => colorsOf(ERROR_ANIMATION, CONE)).toEqual([GREEN]);
-    expect(colorsOf(ERROR_ANIMATION, DISC)).toEqual([BLUE]);
-  });
-
-  it('lets a screen’s background picture shine through around the disc', async () => {
-    await expect.poll(() => colorsOf(ERROR_ANIMATION, BACKGROUND)).toEqual([TRANSPARENT]);
-    expect(colorsOf(ERROR_ANIMATION, GROUND)).toEqual([TRANSPARENT]);
-  });
+  await expect.poll(() => colorsOf(ERROR_ANIMATION, BACKGROUND)).toEqual([TRANSPARENT]);
+  expect(colorsOf(ERROR_ANIMATION, GROUND)).toEqual([TRANSPARENT]);
+  expect(colorsOf(ERROR_ANIMATION, DISC)).toEqual([BLUE]);
 });
 
 const documents = Object.entries(animations).filter(
@@ -177,11 +173,6 @@ function widthOfWidestShape(): number {
   const shapes = Array.from(document.querySelectorAll('svg path'));
   return Math.max(0, ...shapes.map((shape) => shape.getBoundingClientRect().width));
 }
-
-const GREEN = 'rgb(0, 255, 0)';
-const BLUE = 'rgb(0, 0, 255)';
-const CYAN = 'rgb(0, 255, 255)';
-const TRANSPARENT = 'rgba(0, 0, 0, 0)';
 
 /** Returns the different colours in which a layer of an animation is painted. */
 function colorsOf({ layers }: animations.LottieDocument, layerName: string): string[] {

@@ -4,7 +4,7 @@ import { type FilteredAnimation, getColorFilters } from './colorFilters';
 import * as animations from './index';
 
 // Each animation consists of layers, such as a house and its door. The app paints them in the colours of the user's theme.
-// Many layers have German names, because the original drawings do.
+// Many layers have German or French names, because the original drawings do.
 
 const theme = {
   primary: 'purple',
@@ -18,12 +18,21 @@ const theme = {
 };
 
 describe('the app paints', () => {
-  it('the frame of a house like the text on buttons', () => {
-    expect(findColors('HOME', 'Haus_Rahmen Outlines')).toEqual(['yellow']);
-  });
-
-  it('the grey parts of a vacuum like disabled controls', () => {
-    expect(findColors('CONNECT_VACUUM', 'Vacuum_Gray')).toEqual(['grey']);
+  it.each<[string, { animation: FilteredAnimation; layer: string; color: string }]>([
+    [
+      'the frame of a house like the text on buttons',
+      { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' },
+    ],
+    [
+      'the grey parts of a vacuum like disabled controls',
+      { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
+    ],
+    [
+      'the traffic cone of an error in the colour for errors',
+      { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' },
+    ],
+  ])('%s', (_, { animation, layer, color }) => {
+    expect(findColors(animation, layer)).toEqual([color]);
   });
 
   it('layers of the same name differently in two animations', () => {

@@ -14,6 +14,10 @@ const NEW = { common: { yes: 'new text' } };
 
 /** What an earlier run of the app has stored. */
 const STORED_JSON = JSON.stringify({ resource: STORED, language: 'de' });
+// Versions are stored as JSON, so they have quotation marks.
+const OLD_VERSION = '"v1"';
+const SERVER_VERSION = '"v2"';
+const DAMAGED_VERSION = '"v2';
 /** The server's files by path. */
 const server: Record<string, unknown> = {};
 
@@ -31,6 +35,7 @@ vi.mock('#/core/logging/log', () => ({ warnS }));
 vi.mock('#/platform/device', () => ({ getPhoneFacts: async () => ({ bundleId: 'com.pelmora.tovra.beta' }) }));
 vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
 
+// The beta app shows the texts of the published app, "tovra".
 const VERSION_REQUEST = ['tovra', 'index.json'];
 const TEXTS_REQUEST = ['tovra', 'de/translations.json'];
 
@@ -46,7 +51,7 @@ afterEach(() => void vi.useRealTimers());
 
 describe('the texts', () => {
   it('aren’t downloaded again if the server has the stored version', async () => {
-    store(STORED_JSON, '"v2"');
+    store({ texts: STORED_JSON, version: SERVER_VERSION });
     const app = await startApp();
 
     await app.load('de');
@@ -57,25 +62,29 @@ describe('the texts', () => {
   });
 
   it.each([
-    ['the stored version is old', { texts: STORED_JSON, version: '"v1"', first: STORED }],
+    ['the stored version is old', { texts: STORED_JSON, version: OLD_VERSION, first: STORED }],
     ['the stored version is missing', { texts: STORED_JSON, version: '', first: STORED }],
-    ['the stored version is damaged', { texts: STORED_JSON, version: '"v2', first: STORED }],
-    ['no texts are stored', { texts: '', version: '"v2"', first: BUILT_IN }],
-    ['the stored texts are damaged', { texts: '{"resource":', version: '"v2"', first: BUILT_IN }],
-    ['only a language is stored', { texts: '{"language":"de"}', version: '"v2"', first: BUILT_IN }],
+    ['the stored version is damaged', { texts: STORED_JSON, version: DAMAGED_VERSION, first: STORED }],
+    ['no texts are stored', { texts: '', version: SERVER_VERSION, first: BUILT_IN }],
+    ['the stored texts are damaged', { texts: '{"resource":', version: SERVER_VERSION, first: BUILT_IN }],
+    ['only a language is stored', { texts: '{"language":"de"}', version: SERVER_VERSION, first: BUILT_IN }],
     [
       'the stored texts are English',
-      { texts: JSON.stringify({ resource: STORED, language: 'en' }), version: '"v2"', first: BUILT_IN },
+      {
+        texts: JSON.stringify({ resource: STORED, language: 'en' }),
+        version: SERVER_VERSION,
+        first: BUILT_IN,
+      },
     ],
   ])('are downloaded, shown and stored if %s', async (_, { texts, version, first }) => {
-    store(texts, version);
+    store({ texts, version });
     const app = await startApp();
 
     await app.load('de');
 
     expect(app.shown).toEqual([first, NEW]);
     expect(JSON.parse(storedTexts.get('@TRANSLATIONS')!)).toEqual({ resource: NEW, language: 'de' });
-    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v2"');
+    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe(SERVER_VERSION);
     expect(warnS).not.toHaveBeenCalled();
   });
 
@@ -91,7 +100,7 @@ describe('the texts', () => {
   });
 
   it.each([['<html>'], [undefined], [[]]])('stay the same if the server sends %j', async (response) => {
-    store(STORED_JSON, '"v1"');
+    store({ texts: STORED_JSON, version: OLD_VERSION });
     server['de/translations.json'] = response;
     const app = await startApp();
 
@@ -99,7 +108,7 @@ describe('the texts', () => {
 
     expect(app.shown).toEqual([STORED]);
     expect(storedTexts.get('@TRANSLATIONS')).toBe(STORED_JSON);
-    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v1"');
+    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe(OLD_VERSION);
     expect(warnS).toHaveBeenCalledOnce();
   });
 });
@@ -158,7 +167,7 @@ describe('the app asks for the version', () => {
 });
 
 /** Stores what an earlier run of the app has left behind. */
-function store(texts: string, version: string) {
+function store({ texts, version }: { texts: string; version: string }) {
   storedTexts.set('@TRANSLATIONS', texts);
   storedTexts.set('@TRANSLATION_UPDATED_AT', version);
 }

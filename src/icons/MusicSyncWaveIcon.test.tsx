@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { MusicSyncWaveIcon } from './index';
 import { drawIcon } from './testing/drawIcon';
 
@@ -74,15 +74,22 @@ describe('compared with its drawing, the wave', () => {
 // The view box is the visible part of the drawing: left, top, width and height. A dancing wave moves to the left or right.
 describe('the visible part of the wave', () => {
   const ALL = '0 0 215 150';
-  const ONLY_RIGHT_EDGE = '200 0 215 80';
 
   it.each([
     ['everything if it is tall and stands still, without music', {}, ALL],
     ['everything if it is tall and stands still, during loud music', { selectedColor: LOUD_MUSIC }, ALL],
-    // Nobody sees this, because the low wave always dances in the app.
-    ['only an edge if it is low and stands still', { displayStyle: LOW }, ONLY_RIGHT_EDGE],
   ])('is %s', (_, props, viewBox) => {
     expect(drawWave(props).getAttribute('viewBox')).toBe(viewBox);
+  });
+
+  it('is only the upper part of a low wave, which always dances', () => {
+    const random = vi.spyOn(Math, 'random').mockReturnValue(0.5);
+    onTestFinished(() => random.mockRestore());
+
+    const wave = drawWave({ displayStyle: LOW, flip: 1 });
+
+    // From -15 to 135, the middle is 60.
+    expect(wave.getAttribute('viewBox')).toBe('60 0 215 80');
   });
 
   it('is another one each time that a dancing wave is drawn', () => {

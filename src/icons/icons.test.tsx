@@ -1,15 +1,10 @@
 import { type ComponentType, createElement } from 'react';
 import { Animated } from 'react-native';
-import { describe, expect, it, test, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import * as icons from './index';
 import { scenePaths } from './outlines.generated';
 import { drawIcon } from './testing/drawIcon';
-
-test('the index contains the icons that only the picture gallery shows', () => {
-  const missing = iconsOfGallery.filter((name) => !(name in icons));
-  expect(missing).toEqual([]);
-});
 
 describe('every icon', () => {
   it('paints something inside its canvas, without logging an error', () => {
@@ -108,33 +103,18 @@ describe('the colour of a scene’s icon', () => {
 
 /** Scenes, menu items and products name their icons by an id, which can come from the cloud. */
 describe('an icon that is selected by an id', () => {
+  const drawScene = (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon });
+  const drawMenuItem = (icon?: string) => drawIcon(icons.MenuIcon, { icon });
+  const drawLamp = (productId?: string) => drawIcon(icons.BulbIcon, { productId });
+  const BULB = '@tovra.lighting.cw-ww.e27';
+  const SPOTLIGHT = '@tovra.lighting.rgb-cw-ww.gu10-dev';
+
   it.each([
-    [
-      'a star for a scene',
-      {
-        draw: (icon?: string) => drawIcon(icons.AirPuvraSceneIcon, { icon }),
-        idOfDefault: 'scene_star',
-        otherId: 'scene_garden',
-      },
-    ],
-    [
-      'that of a routine for a menu item',
-      {
-        draw: (icon?: string) => drawIcon(icons.MenuIcon, { icon }),
-        idOfDefault: 'add_routine',
-        otherId: 'add_timer',
-      },
-    ],
-    [
-      'a bulb for a lamp',
-      {
-        draw: (productId?: string) => drawIcon(icons.BulbIcon, { productId }),
-        idOfDefault: '@tovra.lighting.cw-ww.e27',
-        otherId: '@tovra.lighting.rgb-cw-ww.gu10-dev', // a spotlight
-      },
-    ],
-  ])('is %s if the id is unknown', (_, { draw, idOfDefault, otherId }) => {
-    const defaultIcon = draw(idOfDefault).innerHTML;
+    ['a star for a scene', { draw: drawScene, defaultId: 'scene_star', otherId: 'scene_garden' }],
+    ['a routine for a menu item', { draw: drawMenuItem, defaultId: 'add_routine', otherId: 'add_timer' }],
+    ['a bulb for a lamp', { draw: drawLamp, defaultId: BULB, otherId: SPOTLIGHT }],
+  ])('is %s if the id is unknown', (_, { draw, defaultId, otherId }) => {
+    const defaultIcon = draw(defaultId).innerHTML;
     expect(draw(otherId).innerHTML).not.toBe(defaultIcon);
 
     // Two of these are properties of every JavaScript object. Known ids in capital letters are unknown, too.
@@ -197,52 +177,3 @@ const canvasOf = (drawing: SVGSVGElement) => ({
   height: drawing.getAttribute('height'),
   viewBox: drawing.getAttribute('viewBox'),
 });
-
-/**
- * The gallery shows whatever the index contains, so nothing else would fail if one of these were lost. The type check finds
- * all others, because screens import them.
- */
-const iconsOfGallery = [
-  'AirPuvraFilterUsage',
-  'AlexaHistory',
-  'ArrowLine',
-  'ArrowRightV2',
-  'CloudWarning',
-  'CollapseIconV2',
-  'CopyIconV2',
-  'ExpandIconV2',
-  'FishFeederIcon',
-  'FoodAmountIcon',
-  'FreshWaterFilterIcon',
-  'GoogleHistory',
-  'InfoIcon',
-  'InfoIconV2',
-  'IntervalIcon',
-  'LedShieldFactoryReset',
-  'ManualHistory',
-  'MarvoAlexa',
-  'MarvoAppHistory',
-  'MarvoCompabilityCheckIcon',
-  'MarvoCompabilityCloseIcon',
-  'MarvoGoogle',
-  'MarvoPaperBin',
-  'MarvoSettingsIcon',
-  'MarvoUtilAdd',
-  'MarvoUtilBack',
-  'MarvoUtilClose',
-  'MyMarvoHomeScreenIcon',
-  'RoutineHistory',
-  'SelectedPresetCheck',
-  'SiriHistory',
-  'StarRating',
-  'TrophyRating',
-  'UtilAdd',
-  'UtilCloseChart',
-  'UtilOpenChart',
-  'WaterFilterIcon',
-  'WaterFountainFilterQrCodeManualInput',
-  'WaterFountainNoConnection',
-  'WaterFountainUpdateIcon',
-  'WaterFountainWaterFilter',
-  'WeatherIcon04', // for all weather icons, which screens import from another file
-];

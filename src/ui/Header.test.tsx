@@ -7,6 +7,9 @@ await page.viewport(360, 640);
 const { Header } = await import('./Header');
 const { renderInKit } = await import('./kitPage/renderInKit');
 
+/** The size of a headline that has enough room on this phone, in pixels. */
+const USUAL_SIZE = 28;
+
 /** Has the German headline, which is longer than "Home". An empty view takes the place of the buttons. */
 const HeaderWithButtons = ({ width }: { width: number }) => (
   <Header headline="Zuhause" weatherInfo={{ airTemperature: 3 }} rightElement={<View style={{ width }} />} />
@@ -37,8 +40,7 @@ describe('the weather next to a headline', () => {
     renderInKit(<HeaderWithButtons width={160} />);
 
     await expect.element(page.getByText('3°C')).not.toBeInTheDocument();
-    const USUAL_SIZE = '28px';
-    await expect.element(page.getByRole('heading')).toHaveStyle({ fontSize: USUAL_SIZE });
+    await expect.element(page.getByRole('heading')).toHaveStyle({ fontSize: `${USUAL_SIZE}px` });
   });
 });
 
@@ -47,8 +49,11 @@ test('a headline shrinks instead of breaking a word if there is little room next
   const headline = page.getByRole('heading', { name: 'Zuhause' });
   await expect.element(headline).toBeVisible();
 
+  await expect.poll(() => fontSizeOf(headline.element())).toBeLessThan(USUAL_SIZE);
   await expect.poll(() => countLines(headline.element())).toBe(1);
 });
+
+const fontSizeOf = (element: Element) => Number.parseFloat(getComputedStyle(element).fontSize);
 
 function countLines(element: Element): number {
   const text = document.createRange();

@@ -13,16 +13,16 @@ describe('a duration picker for seconds and hundredths', () => {
 
   beforeEach(async () => {
     renderInKit(<OpenDurationPicker handleSubmit={handleSubmit} />);
-    await expect.element(dialog).toHaveTextContent(/^01s50cs/); // 1 second and 50 hundredths (cs)
+    await expectDuration('01s50cs');
   });
 
   it('returns the typed duration in milliseconds', async () => {
     await userEvent.click(button('backspace'));
-    await expect.element(dialog).toHaveTextContent(/^00s15cs/); // the digits move to the right
+    await expectDuration('00s15cs'); // the digits move to the right
 
     await userEvent.click(button('7'));
     await userEvent.click(button('9')); // ignored, because all four digits are filled
-    await expect.element(dialog).toHaveTextContent(/^01s57cs/);
+    await expectDuration('01s57cs');
 
     await userEvent.click(button('Set time'));
 
@@ -31,15 +31,20 @@ describe('a duration picker for seconds and hundredths', () => {
 
   it('opens with the original duration again after it was cancelled', async () => {
     await userEvent.click(button('backspace'));
-    await expect.element(dialog).not.toHaveTextContent(/^01s50cs/);
+    await expectDuration('00s15cs');
     await userEvent.click(button('Cancel'));
     await expect.element(dialog).not.toBeInTheDocument();
 
     await userEvent.click(button('Open'));
 
-    await expect.element(dialog).toHaveTextContent(/^01s50cs/);
+    await expectDuration('01s50cs');
   });
 });
+
+/** Expects a text that begins the dialog, such as "01s50cs" for 1 second and 50 hundredths. */
+async function expectDuration(text: string) {
+  await expect.element(dialog).toHaveTextContent(new RegExp(`^${text}`));
+}
 
 /** An open picker for a duration of 1.5 seconds, and a button that opens it again. */
 function OpenDurationPicker({ handleSubmit }: { handleSubmit(): void }) {

@@ -44,18 +44,13 @@ describe('the wheels of a time picker', () => {
     await expect.element(dialog).not.toBeInTheDocument();
   });
 
-  it('can be dragged, even if the mouse is released on another wheel', async () => {
-    await dragMinutesFrom30To32();
-
-    await expectTime('01', '32');
-  });
-
   // Browsers send a click after a drag. In Safari, that click would turn the wheel back.
-  it('receive no click at the end of a drag', async () => {
+  it('can be dragged without a click at the end, even if the mouse is released on another wheel', async () => {
     const onClick = vi.fn();
     minutes.element().addEventListener('click', onClick);
 
-    await dragMinutesFrom30To32();
+    // Drags the "32" up to the selected row, and releases the mouse over the selected "01".
+    await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
 
     await expectTime('01', '32');
     expect(onClick).not.toHaveBeenCalled();
@@ -82,11 +77,6 @@ describe('the wheels of a time picker', () => {
   async function expectTime(hour: string, minute: string) {
     await expect.element(minutes).toHaveAttribute('aria-valuetext', minute);
     await expect.element(hours).toHaveAttribute('aria-valuetext', hour);
-  }
-
-  /** Drags the "32" up to the selected row, and releases the mouse on the other wheel, over the selected "01". */
-  async function dragMinutesFrom30To32() {
-    await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
   }
 
   async function untilPickerStandsStill() {

@@ -48,14 +48,18 @@ describe('in a field for seconds', () => {
 
 describe('typed digits', () => {
   it('can be 99 minutes', () => {
+    expect(msOfDigits('990000')).toBe(99 * 60_000);
+  });
+
+  it('are shown as they were typed, even if they are more than 59 minutes', () => {
     const [hours, minutes, seconds, hundredths] = fieldsOfDigits('01990304');
+
     expect({ hours, minutes, seconds, hundredths }).toEqual({
       hours: 1,
       minutes: 99,
       seconds: 3,
       hundredths: 4,
     });
-    expect(msOfDigits('990000')).toBe(99 * 60_000);
   });
 
   it.each([

@@ -20,6 +20,7 @@ const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 let darkMode: EventTarget & { matches: boolean };
 /** The phone's storage, which contains the id of the theme that the user has chosen. */
 const storage = vi.mocked(appAsyncStorage);
+const STORAGE_KEY = 'tovra-theme-mode';
 
 /** The names of all themes that the user has seen, in order. */
 let shownThemes: string[];
@@ -35,14 +36,13 @@ beforeEach(() => {
 });
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
-  const choice = createDeferred<string | null>();
-  storage.getItem.mockReturnValue(choice.promise);
+  const slowStorage = delayStorage();
   openApp();
-  await vi.waitFor(() => expect(storage.getItem).toHaveBeenCalledWith('tovra-theme-mode'));
+  await slowStorage.untilAsked();
   await untilIdle();
   expect(shownThemes).toEqual([]);
 
-  choice.resolve(VANTERI);
+  slowStorage.answer(VANTERI);
 
   await expect.poll(() => shownThemes).toEqual(['Vanteri']);
   expect(manager.isDark).toBe(true);
@@ -77,25 +77,33 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
 
     expect(storage.setItem.mock.calls).toEqual([
-      ['tovra-theme-mode', VANTERI],
-      ['tovra-theme-mode', TOVRA_LIGHT],
+      [STORAGE_KEY, VANTERI],
+      [STORAGE_KEY, TOVRA_LIGHT],
     ]);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
-    const earlierChoice = createDeferred<string | null>();
-    storage.getItem.mockReset().mockReturnValue(earlierChoice.promise);
+    const slowStorage = delayStorage();
     turnOnDarkMode();
-    await vi.waitFor(() => expect(storage.getItem).toHaveBeenCalled()); // the app looks up whether the user has chosen a theme
+    await slowStorage.untilAsked(); // only users without a theme of their own follow the phone
     await manager.onChangeTheme(VANTERI);
 
-    earlierChoice.resolve(null); // "no theme", which is no longer true
+    const noTheme = null; // no longer true
+    slowStorage.answer(noTheme);
     await untilIdle();
     redraw();
 
     expect(shownThemes).toEqual(['Tovra Light', 'Vanteri']);
   });
 });
+
+/** Makes the storage wait with its answer to the question which theme the user has chosen. */
+function delayStorage() {
+  const { promise, resolve: answer } = createDeferred<string | null>();
+  storage.getItem.mockReset().mockReturnValue(promise);
+  const untilAsked = () => vi.waitFor(() => expect(storage.getItem).toHaveBeenCalledWith(STORAGE_KEY));
+  return { untilAsked, answer };
+}
 
 function openApp(store = createTestStore([appSlice])) {
   drawPage(

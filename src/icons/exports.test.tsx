@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import * as icons from './index';
+
+// The picture gallery shows whatever the index contains, so nothing else would fail if one of these were lost. The type
+// check finds all others, because screens import them.
+const iconsOfGallery = [
+  'AirPuvraFilterUsage',
+  'AlexaHistory',
+  'ArrowLine',
+  'ArrowRightV2',
+  'CloudWarning',
+  'CollapseIconV2',
+  'CopyIconV2',
+  'ExpandIconV2',
+  'FishFeederIcon',
+  'FoodAmountIcon',
+  'FreshWaterFilterIcon',
+  'GoogleHistory',
+  'InfoIcon',
+  'InfoIconV2',
+  'IntervalIcon',
+  'LedShieldFactoryReset',
+  'ManualHistory',
+  'MarvoAlexa',
+  'MarvoAppHistory',
+  'MarvoCompabilityCheckIcon',
+  'MarvoCompabilityCloseIcon',
+  'MarvoGoogle',
+  'MarvoPaperBin',
+  'MarvoSettingsIcon',
+  'MarvoUtilAdd',
+  'MarvoUtilBack',
+  'MarvoUtilClose',
+  'MyMarvoHomeScreenIcon',
+  'RoutineHistory',
+  'SelectedPresetCheck',
+  'SiriHistory',
+  'StarRating',
+  'TrophyRating',
+  'UtilAdd',
+  'UtilCloseChart',
+  'UtilOpenChart',
+  'WaterFilterIcon',
+  'WaterFountainFilterQrCodeManualInput',
+  'WaterFountainNoConnection',
+  'WaterFountainUpdateIcon',
+  'WaterFountainWaterFilter',
+  'WeatherIcon04', // for all weather icons, which screens import from another file
+];
+
+it('the index contains the icons that only the picture gallery shows', () => {
+  const missing = iconsOfGallery.filter((name) => !(name in icons));
+  expect(missing).toEqual([]);
+});
