@@ -126,11 +126,12 @@ describe('the device’s new keys', () => {
     setup.start();
     await setup.untilStep('DISPLAY_DEVICE_INFO');
     let storedKey: string | undefined;
-    const receiveKeys = async () => {
-      storedKey = getStoredLamp()?.aesKey;
+    const receive = async (_: unknown, message: string | Uint8Array) => {
+      const text = typeof message === 'string' ? message : new TextDecoder().decode(message);
+      if (text.includes('aes_key')) storedKey = getStoredLamp()?.aesKey;
       return '';
     };
-    Object.assign(setup.phone, { tcpWrite: receiveKeys, bluetoothSend: receiveKeys });
+    Object.assign(setup.phone, { tcpWrite: receive, bluetoothSend: receive });
 
     await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
 import { appActions } from '#/core/appSlice';
+import type { PhoneCalls } from '../../phone/calls';
 import { failWith, NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
 
 /*
@@ -15,94 +16,99 @@ beforeEach(() => {
 });
 
 // The user sees the code. The reason is only for developers, and may be another code.
-describe('the error code is', () => {
+describe('the setup fails with the right error code', () => {
   const DEVICE_TIMEOUT = 'OE-DTO';
+  const neverAnswer = () => new Promise<never>(() => {});
 
-  async function expectError(errorCode: string, { reason }: { reason: string }) {
+  interface Failure {
+    /** The functions of the phone that behave differently than usual. */
+    phone: Partial<PhoneCalls>;
+    errorCode: string;
+    reason: string;
+  }
+
+  async function expectError({ errorCode, reason }: Omit<Failure, 'phone'>) {
     await setup.untilStep('ERROR');
     expect(setup.getContext().error).toEqual({ errorCode, message: expect.stringContaining(reason) });
     expect(setup.store.getState().devices).toEqual({}); // the home doesn't contain a half set up device
   }
 
-  it('OE-APC if no device is found', async () => {
-    setup.phone.wifiScan = async () => [];
+  it.each<[string, Failure]>([
+    [
+      'no device is found',
+      { phone: { wifiScan: async () => [] }, errorCode: 'OE-APC', reason: 'no devices found' },
+    ],
+    [
+      'the phone can’t join the device’s Wi-Fi because its location service is off',
+      {
+        phone: { wifiJoin: failWith('locationServicesOff') },
+        errorCode: 'OE-LOS',
+        reason: 'locationServicesOff',
+      },
+    ],
+    [
+      'the phone stays in the home network',
+      { phone: { wifiBind: failWith('can’t bind') }, errorCode: 'OE-FWI', reason: 'can’t bind' },
+    ],
+    [
+      'the device refuses connections',
+      { phone: { tcpConnect: failWith('refused') }, errorCode: 'OE-CTC', reason: 'refused' },
+    ],
+    [
+      'the device doesn’t answer',
+      { phone: { tcpWrite: async () => {} }, errorCode: 'OE-GDI', reason: DEVICE_TIMEOUT },
+    ],
+  ])('if %s', async (_, { phone, ...error }) => {
+    Object.assign(setup.phone, phone);
     setup.start();
-    await expectError('OE-APC', { reason: 'no devices found' });
+    await expectError(error);
   });
 
-  it('OE-LOS if the phone can’t join the device’s Wi-Fi because its location service is off', async () => {
-    setup.phone.wifiJoin = failWith('locationServicesOff');
-    setup.start();
-    await expectError('OE-LOS', { reason: 'locationServicesOff' });
-  });
-
-  it('OE-FWI if the phone stays in the home network', async () => {
-    setup.phone.wifiBind = failWith('can’t bind');
-    setup.start();
-    await expectError('OE-FWI', { reason: 'can’t bind' });
-  });
-
-  it('OE-CTC if the device refuses connections', async () => {
-    setup.phone.tcpConnect = failWith('refused');
-    setup.start();
-    await expectError('OE-CTC', { reason: 'refused' });
-  });
-
-  it('OE-GDI if the device doesn’t answer', async () => {
-    setup.phone.tcpWrite = async () => {};
-    setup.start();
-    await expectError('OE-GDI', { reason: DEVICE_TIMEOUT });
-  });
-
-  it('OE-GDI if the device answers with another type of message', async () => {
+  it('if the device answers with another type of message', async () => {
     const WRONG_MESSAGE_TYPE = 'OE-WMT';
     const answer = envelope('{}', PacketType.ENCRYPTED);
     setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
     setup.start();
-    await expectError('OE-GDI', { reason: WRONG_MESSAGE_TYPE });
+    await expectError({ errorCode: 'OE-GDI', reason: WRONG_MESSAGE_TYPE });
   });
 
-  it('OE-GDI if the device’s answer is incomplete', async () => {
+  it('if the device’s answer is incomplete', async () => {
     setup.device = { ...NEW_LAMP, fw_build: undefined };
     setup.start();
-    await expectError('OE-GDI', { reason: 'fw_build' });
+    await expectError({ errorCode: 'OE-GDI', reason: 'fw_build' });
   });
 
-  describe('for a device with Bluetooth,', () => {
-    const neverAnswer = () => new Promise<never>(() => {});
-    beforeEach(() => setup.turnBluetoothOn());
+  it.each<[string, Failure]>([
+    [
+      'has no proof of possession',
+      { phone: { bluetoothProof: failWith('no proof') }, errorCode: 'OE-BLE_ERR', reason: 'no proof' },
+    ],
+    [
+      'doesn’t answer',
+      { phone: { bluetoothSend: neverAnswer }, errorCode: 'OE-GDI', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'lists no networks',
+      { phone: { bluetoothNetworks: neverAnswer }, errorCode: 'OE-RSC', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'can’t scan for networks',
+      { phone: { bluetoothNetworks: failWith('no scan') }, errorCode: 'OE-RSC', reason: 'no scan' },
+    ],
+  ])('if a device with Bluetooth %s', async (_, { phone, ...error }) => {
+    setup.turnBluetoothOn();
+    Object.assign(setup.phone, phone);
+    setup.start();
+    await expectError(error);
+  });
 
-    it('OE-BLE_ERR if it has no proof of possession', async () => {
-      setup.phone.bluetoothProof = failWith('no proof');
-      setup.start();
-      await expectError('OE-BLE_ERR', { reason: 'no proof' });
-    });
-
-    it('OE-GDI if it doesn’t answer', async () => {
-      setup.phone.bluetoothSend = neverAnswer;
-      setup.start();
-      await expectError('OE-GDI', { reason: DEVICE_TIMEOUT });
-    });
-
-    it('OE-RSC if it lists no networks', async () => {
-      setup.phone.bluetoothNetworks = neverAnswer;
-      setup.start();
-      await expectError('OE-RSC', { reason: DEVICE_TIMEOUT });
-    });
-
-    it('OE-RSC if it can’t scan for networks', async () => {
-      setup.phone.bluetoothNetworks = failWith('no scan');
-      setup.start();
-      await expectError('OE-RSC', { reason: 'no scan' });
-    });
-
-    it('OE-SDA if it doesn’t accept its keys', async () => {
-      setup.start();
-      await setup.untilStep('DISPLAY_DEVICE_INFO');
-      setup.phone.bluetoothSend = neverAnswer;
-      await setup.enterNetwork();
-      await expectError('OE-SDA', { reason: DEVICE_TIMEOUT });
-    });
+  it('if a device with Bluetooth doesn’t accept its keys', async () => {
+    setup.turnBluetoothOn();
+    setup.start();
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    setup.phone.bluetoothSend = neverAnswer;
+    await setup.enterNetwork();
+    await expectError({ errorCode: 'OE-SDA', reason: DEVICE_TIMEOUT });
   });
 });
 

@@ -35,35 +35,39 @@ function buildTaskFor(device: DeviceRecord, changedFields: Partial<TaskEditorSta
   return fieldsForDevice;
 }
 
-describe('a task for lamps', () => {
-  const lamp = createWhiteLamp('lamp');
-
-  it('contains only the fields for lamps', () => {
-    expect(buildTaskFor(lamp)).toStrictEqual({ lampTask: { power: true, brightness: 40, sceneId: 105 } });
-  });
-
-  it('has neither a brightness nor a scene if it switches lamps off', () => {
-    const task = buildTaskFor(lamp, { lamp: { ...allFields.lamp, power: false } });
-    expect(task).toStrictEqual({ lampTask: { power: false, brightness: 0, sceneId: 0 } });
-  });
+it.each([
+  [
+    'contains only the fields for lamps',
+    { change: {}, lampTask: { power: true, brightness: 40, sceneId: 105 } },
+  ],
+  [
+    'has neither a brightness nor a scene if it switches lamps off',
+    { change: { power: false }, lampTask: { power: false, brightness: 0, sceneId: 0 } },
+  ],
+])('a task for lamps %s', (_, { change, lampTask }) => {
+  const task = buildTaskFor(createWhiteLamp('lamp'), { lamp: { ...allFields.lamp, ...change } });
+  expect(task).toStrictEqual({ lampTask });
 });
 
 describe('a task for vacuums', () => {
   const vacuum = createVacuum('vacuum');
 
-  it('contains only "start", the mode and the suction power if it starts the vacuum', () => {
-    const task = buildTaskFor(vacuum);
-    expect(task).toStrictEqual({ vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } });
-  });
-
-  it('has neither a mode nor a suction power if it stops the vacuum', () => {
-    const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, vacuumCleanerStart: false } });
-    expect(task).toStrictEqual({ vacuumCleanerTask: { start: false } });
-  });
-
-  it('has no other field if it sends the vacuum to its dock', () => {
-    const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, vacuumCleanerDockStatus: true } });
-    expect(task).toStrictEqual({ vacuumCleanerTask: { dock: true } });
+  it.each([
+    [
+      'contains only "start", the mode and the suction power if it starts the vacuum',
+      { change: {}, vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } },
+    ],
+    [
+      'has neither a mode nor a suction power if it stops the vacuum',
+      { change: { vacuumCleanerStart: false }, vacuumCleanerTask: { start: false } },
+    ],
+    [
+      'has no other field if it sends the vacuum to its dock',
+      { change: { vacuumCleanerDockStatus: true }, vacuumCleanerTask: { dock: true } },
+    ],
+  ])('%s', (_, { change, vacuumCleanerTask }) => {
+    const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, ...change } });
+    expect(task).toStrictEqual({ vacuumCleanerTask });
   });
 
   it('shows the same fields when the user opens it again', () => {
@@ -73,27 +77,26 @@ describe('a task for vacuums', () => {
   });
 });
 
-describe('a task for air purifiers', () => {
-  const purifier = createAirPurifier('purifier');
-
-  it('contains only the fields for purifiers', () => {
-    expect(buildTaskFor(purifier)).toStrictEqual({ airPuvraTask: allFields.airPuvra });
-  });
-
-  it('has neither a mode nor a duration if none is chosen', () => {
-    const fields = { ...allFields.airPuvra, runningMode: undefined, duration: 0 };
-    const task = buildTaskFor(purifier, { airPuvra: fields });
-    expect(task).toStrictEqual({
+it.each([
+  ['contains only the fields for purifiers', { change: {}, airPuvraTask: allFields.airPuvra }],
+  [
+    'has neither a mode nor a duration if none is chosen',
+    {
+      change: { runningMode: undefined, duration: 0 },
       airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true },
-    });
-  });
-
-  it('loses all other choices if it switches purifiers off', () => {
-    const task = buildTaskFor(purifier, { airPuvra: { ...allFields.airPuvra, power: false } });
-    expect(task).toStrictEqual({
+    },
+  ],
+  [
+    'loses all other choices if it switches purifiers off',
+    {
+      change: { power: false },
       airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
-    });
-  });
+    },
+  ],
+])('a task for air purifiers %s', (_, { change, airPuvraTask }) => {
+  const fields = { ...allFields.airPuvra, ...change };
+  const task = buildTaskFor(createAirPurifier('purifier'), { airPuvra: fields });
+  expect(task).toStrictEqual({ airPuvraTask });
 });
 
 it('a task for a device that can’t run tasks has none of the fields', () => {

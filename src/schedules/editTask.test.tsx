@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseDevices, chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { purifierTask } from '#/control/testing/schedules';
+import { lampTask, purifierTask } from '#/control/testing/schedules';
 import {
   button,
   EmptyScreen,
@@ -25,13 +25,7 @@ import { TaskItem } from './TaskItem';
  */
 
 /** A task that dims the lamp to 20 %. */
-const task: ScheduleTask = {
-  name: 'lamp',
-  devices: ['lamp'],
-  rooms: [],
-  groups: [],
-  lampTask: { power: true, brightness: 20, sceneId: 0 },
-};
+const task: ScheduleTask = { ...lampTask(['lamp'], 20), name: 'lamp' };
 
 const screens = {
   Form: () => <TaskItem task={task} onPress={openTask} handleRemoveTask={handleRemoveTask} />,

@@ -38,6 +38,7 @@ const consent = { code: 'consent-code', state: 'consent-state' };
 
 beforeEach(async () => {
   openedAddresses.length = 0;
+  vi.resetAllMocks();
   cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
   await showScreens(openTestControls(), { Settings: EmptyScreen, [SettingRoute.ALEXA]: AlexaScreen });
 });
@@ -160,6 +161,7 @@ it('a user can still refuse Alexa’s request while the confirmation is loading'
 
   linkingCode.resolve({ success: true, code: 'linking-code' });
 
+  await untilIdle();
   await expect.element(button('Cancel')).not.toBeInTheDocument();
   expect(openedAddresses).toEqual([
     expect.stringContaining('/back?error=access_denied&state=request-state&'),

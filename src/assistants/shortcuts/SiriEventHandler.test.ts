@@ -53,11 +53,11 @@ it('two different shortcuts both run, even at the same time', async () => {
   expect(startedShortcuts()).toEqual([lampOn, lampOff]);
 });
 
-it('a shortcut runs again if the user repeats it after a second', async () => {
+it('a shortcut runs again if the user repeats it after 100 ms', async () => {
   await startApp();
 
   onShortcut(lampOn);
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(100);
   onShortcut(lampOn);
 
   expect(startedShortcuts()).toEqual([lampOn, lampOn]);

@@ -19,11 +19,7 @@ describe('the list of devices for a shortcut', () => {
     await kitchenLamp.click();
   });
 
-  it('allows only one device', async () => {
-    await expect.element(hallLamp).toBeDisabled();
-  });
-
-  it('lets the user deselect a device that has changed since', async () => {
+  it('allows only one device, which the user can deselect even if it has changed since', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'kitchen lamp', firmwareVersion: '9.9.9' }));
     await expect.element(hallLamp).toBeDisabled();
     await expect.element(kitchenLamp).toBeEnabled();

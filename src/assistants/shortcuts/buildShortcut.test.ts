@@ -9,10 +9,11 @@ const ORANGE = { id: 1, color: '#FF8000' };
 const WARM_WHITE = { id: 2, kelvin: 2700 };
 const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
 
-/** Returns the command of a shortcut with these choices. */
-function getCommand(device: DeviceRecord, choices: Partial<ShortcutDraft>) {
+/** Expects that a shortcut with these choices sends exactly this command to the device. */
+function expectCommand(device: DeviceRecord, choices: Partial<ShortcutDraft>, command: object) {
   const entities = { selectedDevices: [device], selectedDeviceGroups: [] };
-  return buildShortcut({ entities, ...choices } as ShortcutDraft, presets, 'Title')?.userInfo;
+  const shortcut = buildShortcut({ entities, ...choices } as ShortcutDraft, presets, 'Title');
+  expect(shortcut?.userInfo).toEqual({ id: device.localDeviceId, entityType: 'device', ...command });
 }
 
 it.each<[string, { choices: Partial<ShortcutDraft['lamp']>; command: object }]>([
@@ -40,11 +41,7 @@ it.each<[string, { choices: Partial<ShortcutDraft['lamp']>; command: object }]>(
   ],
 ])('a shortcut for a lamp %s', (_, { choices, command }) => {
   const lamp = { power: true, brightness: 50, brightnessActive: false, ...choices } as ShortcutDraft['lamp'];
-  expect(getCommand(createColourLamp('lamp'), { lamp })).toEqual({
-    id: 'lamp',
-    entityType: 'device',
-    ...command,
-  });
+  expectCommand(createColourLamp('lamp'), { lamp }, command);
 });
 
 const SMART = 3;
@@ -80,11 +77,7 @@ it.each<[string, { choices: Partial<ShortcutDraft['vacuum']>; command: object }]
   ],
 ])('a shortcut for a vacuum %s', (_, { choices, command }) => {
   const vacuum = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false, ...choices };
-  expect(getCommand(createVacuum('vacuum'), { vacuum })).toEqual({
-    id: 'vacuum',
-    entityType: 'device',
-    ...command,
-  });
+  expectCommand(createVacuum('vacuum'), { vacuum }, command);
 });
 
 // The editor and the purifier use different numbers for the same modes.
@@ -111,9 +104,5 @@ it.each<[string, { choices: Partial<ShortcutDraft['airPuvra']>; command: object 
   ],
 ])('a shortcut for an air purifier %s', (_, { choices, command }) => {
   const airPuvra = { power: true, runningModeActive: true, powerOffOption: false, ...choices };
-  expect(getCommand(createAirPurifier('purifier'), { airPuvra })).toEqual({
-    id: 'purifier',
-    entityType: 'device',
-    ...command,
-  });
+  expectCommand(createAirPurifier('purifier'), { airPuvra }, command);
 });

@@ -128,12 +128,15 @@ export function openPretendSetup() {
         },
         { interval: 5, timeout: 30_000 },
       ),
-    /** Lets time pass until the setup is at this step. */
-    untilStep: (step: OnboardingSteps) =>
-      setup.eventually(() => {
-        const message = setup.getContext().error?.message ?? '';
-        if (setup.getStep() !== step) throw new Error(`${setup.getStep()} instead of ${step}. ${message}`);
-      }),
+    /** Lets time pass until the setup is at this step. Fails at once if the setup ends with an error instead. */
+    async untilStep(step: OnboardingSteps) {
+      await setup.eventually(() => {
+        const current = setup.getStep();
+        if (current !== step && current !== 'ERROR') throw new Error(`${current} instead of ${step}`);
+      });
+      if (setup.getStep() !== step)
+        throw new Error(`ERROR instead of ${step}. ${setup.getContext().error?.message}`);
+    },
     /** Accepts the device as soon as the phone has found it, and enters the home network. */
     async enterNetwork({ ssid, password } = { ssid: 'Home', password: 'warm-welcome' }) {
       await setup.untilStep('DISPLAY_DEVICE_INFO');

@@ -116,8 +116,7 @@ it('an automation loses `soundEnabled` when the user removes its only sound', as
   removeButton.click(); // it is covered until the user swipes the action aside
   await save();
 
-  expect(getStored()).not.toHaveProperty('soundEnabled');
-  expect(getStored()).toStrictEqual(lunch);
+  expect(getStored()).toStrictEqual(lunch); // which has no `soundEnabled`
 });
 
 // Each action is for one kind of device.

@@ -55,9 +55,11 @@ describe('the state of devices has the same text in actions, triggers and condit
     ['a vacuum that returns to its dock', { state: { working_mode: RETURN_TO_DOCK }, text: 'Dock' }],
   ])('%s', (_, { state, text }) => {
     const devices = { entityInfo: [], service: { deviceType: '', state } };
-    expect(describeAction({ name: '', ...devices }, english)).toBe(text);
-    expect(describeTrigger({ name: '', device: devices }, english)).toBe(text);
-    expect(describeCondition({ name: '', device: devices }, english)).toBe(text);
+    expect({
+      action: describeAction({ name: '', ...devices }, english),
+      trigger: describeTrigger({ name: '', device: devices }, english),
+      condition: describeCondition({ name: '', device: devices }, english),
+    }).toEqual({ action: text, trigger: text, condition: text });
   });
 });
 

@@ -70,14 +70,19 @@ describe('when the user removes a running timer,', () => {
     openForm(eggs);
 
     answerOfLamp.resolve();
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // so that the form's own delay passes at once
-    await vi.advanceTimersByTimeAsync(MINUTE).finally(() => vi.useRealTimers());
+    await letDelayOfFormPass();
 
     expect(getStored()).toBeUndefined();
     expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
     expect(openScreenParams()).toMatchObject({ timerId: eggs.id });
   });
 });
+
+/** Lets the delay pass after which a form closes. It must not have begun yet. */
+async function letDelayOfFormPass() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await vi.advanceTimersByTimeAsync(MINUTE).finally(() => vi.useRealTimers());
+}
 
 function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));

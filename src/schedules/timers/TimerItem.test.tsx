@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
@@ -7,6 +7,7 @@ import { createTeaTimer } from '#/control/testing/schedules';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { updateCloudTime } from '#/core/cloudTime';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { deviceActions, SlotTrackStatus } from '#/devices/devicesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { TimersListView } from './TimersListView';
 
@@ -114,11 +115,12 @@ describe('a running timer', () => {
 });
 
 describe('right after its end, a timer', () => {
-  /** The app frees the timer's slot on the devices right after it has forgotten which of them had the timer. */
-  let updateDeviceSlot: MockInstance;
+  /** The app frees the timer's slot on the lamp right after it has forgotten which devices had the timer. */
+  const untilSlotIsFree = () => expect.poll(() => home.store.getState().devices.lamp!.openSlotCount).toBe(1);
 
   beforeEach(async () => {
-    updateDeviceSlot = vi.spyOn(timerCommands, 'updateDeviceSlot');
+    const withoutFreeSlot = { openSlotCount: 0, slotTrackStatus: SlotTrackStatus.local };
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...withoutFreeSlot }));
     store({ ...tea, runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
     await expect.poll(() => getStored()?.runningUntil).toBe(0);
   });
@@ -127,14 +129,14 @@ describe('right after its end, a timer', () => {
     const startedAgain = { ...tea, runningUntil: Date.now() + MINUTE, savedDevices: ['lamp'] };
     store(startedAgain);
 
-    await expect.poll(() => updateDeviceSlot.mock.calls.length).toBe(1);
+    await untilSlotIsFree();
     expect(getStored()).toEqual(startedAgain);
   });
 
   it('can be removed, and then stays removed', async () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
-    await expect.poll(() => updateDeviceSlot.mock.calls.length).toBe(1);
+    await untilSlotIsFree();
     expect(getStored()).toBeUndefined();
   });
 });

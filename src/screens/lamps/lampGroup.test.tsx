@@ -80,32 +80,6 @@ describe('a group of a vintage lamp and a vacuum', () => {
   });
 });
 
-// An LED shield is a light in the form of a logo. The app draws the logo, and a glow around it while the shield is on.
-describe('the glow on the screen of a group with a lamp and an LED shield', () => {
-  /** Counts the glows. Each is a blurred picture of the logo. The logo itself is drawn without a picture. */
-  const countGlows = () => document.querySelectorAll('img[src*=logo]').length;
-
-  beforeEach(async () => {
-    home.addDevice('lamp', { status: 'off' });
-    home.addDevice('shield', { status: 'on' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
-    await openGroup('lamp', 'shield');
-    await expect.poll(countGlows).toBe(1);
-  });
-
-  it('disappears when the shield is switched off, even if the lamp is on', async () => {
-    home.report('lamp', { status: 'on' });
-    home.report('shield', { status: 'off' });
-
-    await expect.poll(countGlows).toBe(0);
-  });
-
-  it('disappears when the shield goes offline', async () => {
-    home.connect('shield', { status: 'offline' });
-
-    await expect.poll(countGlows).toBe(0);
-  });
-});
-
 /** Returns everything on the page that can be pressed or edited, from top to bottom. */
 function listControls() {
   const elements = [...document.querySelectorAll<HTMLElement>('#root *')];

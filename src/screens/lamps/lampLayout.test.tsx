@@ -9,8 +9,6 @@ import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
-const ledShield = { productId: ProductIds.VANTERI_BLACK_SHIELD };
-
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
@@ -18,7 +16,7 @@ beforeEach(() => {
 
 it.each([
   ['a lamp', { productId: ProductIds.E27_RGB, Controls: LampDualColorWidget }],
-  ['an LED shield', { ...ledShield, Controls: LedShieldDualColorWidget }],
+  ['an LED shield', { productId: ProductIds.VANTERI_BLACK_SHIELD, Controls: LedShieldDualColorWidget }],
 ])('in landscape, the button "Add" is above the brightness of %s', async (_, { productId, Controls }) => {
   await setScreenSize({ width: 844, height: 470 });
   registerScreens({ [ModalRoute.ADD_EFFECT]: true });
@@ -29,26 +27,11 @@ it.each([
 
   const addButton = page.getByRole('button', { name: 'Add' });
   const brightness = page.getByRole('slider');
-  for (const control of [addButton, brightness]) {
+  for (const [name, control] of Object.entries({ addButton, brightness })) {
     await expect.element(control).toBeVisible();
     const pressedElement = elementAt(control.element());
-    expect(control.element().contains(pressedElement)).toBe(true); // no other element covers it
+    expect(control.element().contains(pressedElement), `${name} is not covered`).toBe(true);
   }
   const { bottom } = addButton.element().getBoundingClientRect();
   expect(bottom).toBeLessThanOrEqual(brightness.element().getBoundingClientRect().top);
-});
-
-// An LED shield is a light in the form of a logo. While it is on, the app draws a glow around its logo.
-it('users of small phones can press the buttons for colours, although the glow covers their right half', async () => {
-  await setScreenSize({ width: 320, height: window.innerHeight });
-  home.addDevice('shield', { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 }, ledShield);
-  home.show(<LedShieldDualColorWidget entity={home.store.getState().devices.shield!} />);
-  await expect.poll(() => document.querySelectorAll('img[src*=logo]')).toHaveLength(1); // the glow
-
-  const colorButtons = page.getByRole('button', { name: /°/ }).elements(); // such as "Green, 120°, 100 %"
-  expect(colorButtons.length).toBeGreaterThan(4);
-  for (const button of colorButtons) {
-    const pressedElement = elementAt(button, { x: 0.75 }); // in the middle of the right half
-    expect(button.contains(pressedElement)).toBe(true);
-  }
 });

@@ -1,10 +1,15 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { ProductIds } from '#/core/productIds';
 import { ErrorCodes } from '#/devices/errorCodes';
+import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
+import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
+import { openStep } from './testing/openStep';
 
+const productId = ProductIds.E27_RGB;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 describe('the error of a step that can be skipped', () => {
@@ -32,34 +37,63 @@ describe('the error of a step that can be skipped', () => {
 });
 
 test('the error of a firmware update offers only to try again', async () => {
-  const onRetry = vi.fn();
-  renderInKit(<ErrorView errorCode={ErrorCodes.UPDATE_FIRMWARE} onRetry={onRetry} />);
+  const context = { error: { errorCode: ErrorCodes.UPDATE_FIRMWARE, message: '' } };
+  const { events } = await openStep('ERROR', { productId, context });
 
   await button('Try again').click();
 
-  expect(onRetry).toHaveBeenCalledOnce();
+  expect(events).toEqual([{ type: 'RETRY' }]);
   await expect.element(button('Skip')).not.toBeInTheDocument();
   await expect.element(button('Do you need help?')).not.toBeInTheDocument();
 });
 
-test('a device that was not found can be searched again', async () => {
-  const handleRetry = vi.fn();
-  renderInKit(<SearchingErrorView handleRetry={handleRetry} />);
-  await expect.element(page.getByRole('heading', { name: 'No device found' })).toBeVisible();
+// "Try again" repeats only what has failed.
+it.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvents }]>([
+  [
+    'the phone has no Wi-Fi',
+    { step: 'ERROR_WIFI_CONNECTION', name: 'Try again', event: { type: 'CHECK_AGAIN' } },
+  ],
+  [
+    'the device doesn’t connect',
+    { step: 'ERROR_DEVICE_CONNECTION', name: 'Try again', event: { type: 'RETRY_DEVICE_CONNECTION' } },
+  ],
+  [
+    'the phone stays in the device’s Wi-Fi',
+    { step: 'WIFI_RECONNECT_TIMEOUT', name: 'Next', event: { type: 'NEXT' } },
+  ],
+])('the setup can go on if %s', async (_, { step, name, event }) => {
+  const { events } = await openStep(step, { productId });
 
-  await button('Try again').click();
+  await button(name).click();
 
-  expect(handleRetry).toHaveBeenCalledOnce();
+  expect(events).toEqual([event]);
 });
 
-test('the user can continue after joining the Wi-Fi of the device', async () => {
-  const onNext = vi.fn();
-  renderInKit(<ConnectApManuallyView onNext={onNext} />);
-  await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();
+it.each([
+  [
+    'search again for a device that was not found',
+    {
+      createView: (onPress: () => void) => <SearchingErrorView handleRetry={onPress} />,
+      heading: 'No device found',
+      name: 'Try again',
+    },
+  ],
+  [
+    'continue after joining the Wi-Fi of the device',
+    {
+      createView: (onPress: () => void) => <ConnectApManuallyView onNext={onPress} />,
+      heading: 'Connect manually',
+      name: 'Continue',
+    },
+  ],
+])('the user can %s', async (_, { createView, heading, name }) => {
+  const onPress = vi.fn();
+  renderInKit(createView(onPress));
+  await expect.element(page.getByRole('heading', { name: heading })).toBeVisible();
 
-  await button('Continue').click();
+  await button(name).click();
 
-  expect(onNext).toHaveBeenCalledOnce();
+  expect(onPress).toHaveBeenCalledOnce();
 });
 
 // A press on this button only writes to the log.

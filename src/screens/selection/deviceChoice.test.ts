@@ -5,6 +5,7 @@ import type { Room } from '#/devices/roomsSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import {
   areAllChosen,
+  type ChoiceRules,
   type DeviceChoice,
   type Home,
   isDeviceDisabled,
@@ -17,14 +18,14 @@ import {
 const ceiling = createWhiteLamp('ceiling');
 const table = createWhiteLamp('table');
 const sofa = createWhiteLamp('sofa');
+const vacuum = createVacuum('vacuum');
 
 const kitchen: Room = { id: 'kitchen', name: '', icon: '', type: 'room', devices: [ceiling, table] };
-const emptyRoom: Room = { id: 'empty room', name: '', icon: '', type: 'room', devices: [] };
 const eveningLight: DeviceGroup = { id: 'evening', name: '', type: 'group', devices: [table, sofa] };
 
 const home: Home = {
   devices: [ceiling, table, sofa],
-  rooms: [kitchen, emptyRoom],
+  rooms: [kitchen],
   groups: [eveningLight],
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
@@ -55,6 +56,14 @@ describe('a room with two lamps', () => {
   it('is unticked together with one of its lamps', () => {
     expect(toggleDevice(wholeKitchen, ceiling, home)).toEqual(onlyTable);
   });
+});
+
+it('an empty room is never ticked', () => {
+  const emptyRoom: Room = { ...kitchen, id: 'empty room', devices: [] };
+
+  const choice = toggleDevice(nothing, table, { ...home, rooms: [emptyRoom] });
+
+  expect(choice).toEqual({ devices: [table], rooms: [], groups: [] });
 });
 
 describe('a room and a group that share the table lamp', () => {
@@ -98,60 +107,69 @@ describe('"all devices"', () => {
   });
 });
 
-it.each([
-  [
-    'a lamp with a free slot can be added to a routine',
-    { device: lampWithFreeSlot, rules: routineOf(table), isDisabled: false },
-  ],
-  [
-    'a lamp without a free slot can’t be added to a routine',
-    { device: fullLamp, rules: routineOf(table), isDisabled: true },
-  ],
-  [
-    'a lamp without a free slot can be ticked again if the routine already has it',
-    { device: fullLamp, rules: routineOf(fullLamp), isDisabled: false },
-  ],
-  [
-    'a lamp without a free slot can be selected for anything except routines',
-    { device: fullLamp, rules: {}, isDisabled: false },
-  ],
-])('%s', (_, { device, rules, isDisabled }) => {
-  expect(isDeviceDisabled(nothing, device, rules)).toBe(isDisabled);
+const sameKind = { multipleTypeOfDeviceSelectionDisabled: true };
+
+describe('a device', () => {
+  interface Row {
+    device: DeviceRecord;
+    /** The devices that are already ticked. None by default. */
+    ticked?: DeviceRecord[];
+    rules: ChoiceRules;
+    isDisabled: boolean;
+  }
+
+  it.each<[string, Row]>([
+    [
+      'with a free slot can be added to a routine',
+      { device: lampWithFreeSlot, rules: routineOf(table), isDisabled: false },
+    ],
+    [
+      'without a free slot can’t be added to a routine',
+      { device: fullLamp, rules: routineOf(table), isDisabled: true },
+    ],
+    [
+      'without a free slot can be ticked again if the routine already has it',
+      { device: fullLamp, rules: routineOf(fullLamp), isDisabled: false },
+    ],
+    [
+      'without a free slot can be selected for anything except routines',
+      { device: fullLamp, rules: {}, isDisabled: false },
+    ],
+    [
+      'can be added to another one of its kind',
+      { device: sofa, ticked: [table], rules: sameKind, isDisabled: false },
+    ],
+    [
+      'can’t be added to one of another kind if all have to be of one kind',
+      { device: vacuum, ticked: [table], rules: sameKind, isDisabled: true },
+    ],
+    // A room can add devices of several kinds.
+    [
+      'can be removed if a room has added it to a vacuum',
+      { device: table, ticked: [table, vacuum], rules: sameKind, isDisabled: false },
+    ],
+    [
+      'can be removed if a room has added it to a lamp',
+      { device: vacuum, ticked: [table, vacuum], rules: sameKind, isDisabled: false },
+    ],
+    [
+      'can’t be added if a room has already added two kinds',
+      { device: sofa, ticked: [table, vacuum], rules: sameKind, isDisabled: true },
+    ],
+  ])('%s', (_, { device, ticked = [], rules, isDisabled }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, rules)).toBe(isDisabled);
+  });
 });
 
 describe('if all devices have to be of one kind', () => {
-  const rules = { multipleTypeOfDeviceSelectionDisabled: true };
-  const vacuum = createVacuum('vacuum');
-  const onlyTable = { ...nothing, devices: [table] };
   const onlyVacuum = { ...nothing, devices: [vacuum] };
 
-  it('a lamp can be added to a lamp', () => {
-    expect(isDeviceDisabled(onlyTable, sofa, rules)).toBe(false);
-  });
-
-  it('a vacuum can’t be added to a lamp', () => {
-    expect(isDeviceDisabled(onlyTable, vacuum, rules)).toBe(true);
-  });
-
   it('a group of lamps can’t be added to a vacuum', () => {
-    expect(isRoomOrGroupDisabled(onlyVacuum, eveningLight, rules)).toBe(true);
+    expect(isRoomOrGroupDisabled(onlyVacuum, eveningLight, sameKind)).toBe(true);
   });
 
   it('a room can be added to anything, because it may have devices of all kinds', () => {
     const room = { ...kitchen, devices: [table, vacuum] };
-    expect(isRoomOrGroupDisabled(onlyVacuum, room, rules)).toBe(false);
-  });
-
-  describe('but a room has added a lamp and a vacuum,', () => {
-    const mixed = { ...nothing, devices: [table, vacuum] };
-
-    it('both can be removed', () => {
-      expect(isDeviceDisabled(mixed, table, rules)).toBe(false);
-      expect(isDeviceDisabled(mixed, vacuum, rules)).toBe(false);
-    });
-
-    it('no other lamp can be added', () => {
-      expect(isDeviceDisabled(mixed, sofa, rules)).toBe(true);
-    });
+    expect(isRoomOrGroupDisabled(onlyVacuum, room, sameKind)).toBe(false);
   });
 });

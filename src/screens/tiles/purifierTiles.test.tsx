@@ -60,29 +60,29 @@ describe('when a purifier gets out of reach, its tile and its screen', () => {
 
 // Air purifiers have a light. Users can give it a tile of its own, below the tile of the purifier.
 describe('if the light of a purifier has a tile of its own,', () => {
-  const openScreen = vi.fn();
+  const navigateToDetails = vi.fn();
   // Both tiles have the purifier's name.
   const tiles = page.getByRole('button', { name: 'Purifier', exact: true });
   const nextToSwitch = { position: { x: 100, y: 10 } };
 
   beforeEach(() => {
-    openScreen.mockClear();
+    navigateToDetails.mockClear();
     const withSeparateLight = { ...purifier, separateDeviceEnabled: true };
     home.addDevice('purifier', { status: 'on', les: 'on' }, withSeparateLight); // `les` is the light
-    home.show(<PurifierTiles entity={withSeparateLight} navigateToDetails={openScreen} />);
+    home.show(<PurifierTiles entity={withSeparateLight} navigateToDetails={navigateToDetails} />);
   });
 
   it('a press on the purifier’s tile opens the purifier’s screen', async () => {
     await tiles.first().click(nextToSwitch);
 
-    expect(openScreen).toHaveBeenCalledExactlyOnceWith('airpurifier');
+    expect(navigateToDetails).toHaveBeenCalledExactlyOnceWith('airpurifier');
     expect(home.takeSent()).toEqual([]);
   });
 
   it('a press on the light’s tile opens the light’s screen', async () => {
     await tiles.last().click(nextToSwitch);
 
-    expect(openScreen).toHaveBeenCalledExactlyOnceWith('light');
+    expect(navigateToDetails).toHaveBeenCalledExactlyOnceWith('light');
     expect(home.takeSent()).toEqual([]);
   });
 

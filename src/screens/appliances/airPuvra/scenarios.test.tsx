@@ -10,6 +10,7 @@ import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/contro
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { untilIdle } from '#/core/testing/untilIdle';
 import { getDeviceById } from '#/devices/devicesSlice';
 import { airPuvraScenarios, getCurrentTimestamp } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
@@ -99,23 +100,6 @@ describe('the countdown of a scenario', () => {
 
     await expect.element(countdown('59')).toBeVisible();
   });
-
-  // If all rows were rendered every second, phones would be slow.
-  it('doesn’t render the rows of the list every second', async () => {
-    addPurifier('purifier', playingBaby);
-    home.show(<PurifierScreen />);
-    await openScenarios();
-    const remainingTime = page.getByText(/^59:\d\d min\.$/);
-    await expect.element(remainingTime).toBeVisible();
-    await expect.poll(getEndOfBaby).toBeGreaterThan(0); // storing the end renders all rows once
-    expect(ListItem).toHaveBeenCalled();
-    vi.mocked(ListItem).mockClear();
-
-    const shownTime = remainingTime.element().textContent;
-    await expect.poll(() => remainingTime.element().textContent).not.toBe(shownTime);
-
-    expect(ListItem).toHaveBeenCalledTimes(0);
-  });
 });
 
 describe('the stored end of a scenario', () => {
@@ -146,6 +130,7 @@ describe('the stored end of a scenario', () => {
     home.report('kitchen', idle);
 
     await expect.element(button('play Baby')).toBeVisible();
+    await untilIdle(); // The app would remove the end only after it has changed the button.
     expect(getEndOfBaby()).toBe(end);
   });
 
@@ -208,20 +193,39 @@ describe('if another phone has changed the end and the icon of a scenario in the
   });
 });
 
-it.each([
-  ['the duration of "Meeting"', { text: '45 min.', scenarioId: 202 }],
-  ['the remaining time of "Baby", which is playing,', { text: /^59:\d\d min\.$/, scenarioId: BABY }],
-])('a click on %s opens the editor of the scenario', async (_, { text, scenarioId }) => {
-  const editor = ModalRoute.EDIT_AIR_PUVRA_SCENE;
-  registerScreens({ [editor]: true });
-  addPurifier('purifier', playingBaby);
-  await showScreens(home, { Purifier: PurifierScreen, [editor]: EmptyScreen });
-  await openScenarios();
+describe('the list of scenarios', () => {
+  // If all rows were rendered every second, phones would be slow.
+  it('doesn’t render its rows every second', async () => {
+    addPurifier('purifier', playingBaby);
+    home.show(<PurifierScreen />);
+    await openScenarios();
+    const remainingTime = page.getByText(/^59:\d\d min\.$/);
+    await expect.element(remainingTime).toBeVisible();
+    await expect.poll(getEndOfBaby).toBeGreaterThan(0); // storing the end renders all rows once
+    expect(ListItem).toHaveBeenCalled();
+    vi.mocked(ListItem).mockClear();
 
-  await page.getByText(text).click({ force: true }); // `force` is needed because the row receives the click
+    const shownTime = remainingTime.element().textContent;
+    await expect.poll(() => remainingTime.element().textContent).not.toBe(shownTime);
 
-  await expect.poll(openScreen).toBe(editor);
-  expect(openScreenParams()).toEqual({ scenarioId });
+    expect(ListItem).toHaveBeenCalledTimes(0);
+  });
+
+  it.each([
+    ['the duration of "Meeting"', { text: '45 min.', scenarioId: 202 }],
+    ['the remaining time of "Baby", which is playing,', { text: /^59:\d\d min\.$/, scenarioId: BABY }],
+  ])('opens the editor of a scenario after a click on %s', async (_, { text, scenarioId }) => {
+    const editor = ModalRoute.EDIT_AIR_PUVRA_SCENE;
+    registerScreens({ [editor]: true });
+    addPurifier('purifier', playingBaby);
+    await showScreens(home, { Purifier: PurifierScreen, [editor]: EmptyScreen });
+    await openScenarios();
+
+    await page.getByText(text).click({ force: true }); // `force` is needed because the row receives the click
+
+    await expect.poll(openScreen).toBe(editor);
+    expect(openScreenParams()).toEqual({ scenarioId });
+  });
 });
 
 /** The screen of a purifier. Its first tab shows the scenario that is playing. */

@@ -1,19 +1,16 @@
-import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { DeviceErrorModal } from './DeviceErrorModal';
-import { openVacuums } from './testing/openVacuums';
+import { openVacuums, press, stopClock } from './testing/openVacuums';
 
 let home: ReturnType<typeof openVacuums>;
 beforeEach(() => {
   home = openVacuums('vacuum', 'other');
-  // Only these timers are faked, because the browser needs the others.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  stopClock();
 });
-afterEach(() => void vi.useRealTimers());
 
 describe.each([
   ['the screen of a vacuum', { button: 'FIND', open: () => home.showVacuum('vacuum') }],
@@ -64,11 +61,4 @@ test('each vacuum stops beeping after 20 seconds, even if its screen has been cl
 async function showFault() {
   await showScreens(home, { Home: EmptyScreen, [ModalRoute.ERROR]: DeviceErrorModal });
   navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
-}
-
-/** Presses a button without the delays of a real click, which needs a running clock. */
-async function press(name: string) {
-  const button = page.getByRole('button', { name });
-  await expect.element(button).toBeVisible();
-  (button.element() as HTMLElement).click();
 }

@@ -1,10 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
-import { openVacuums } from './testing/openVacuums';
+import { openVacuums, press, stopClock } from './testing/openVacuums';
 
 const button = (name: string) => page.getByRole('button', { name });
 
@@ -14,8 +14,6 @@ const SMART_PUVR = 3;
 const EDGES = 4;
 const SPOT = 6;
 const CHARGING = 11;
-
-afterEach(() => void vi.useRealTimers());
 
 test('the dock button looks disabled while the vacuum is charging', async () => {
   const home = openVacuums('vacuum');
@@ -42,17 +40,14 @@ test('if the user quickly tries several modes, the vacuum gets only the first an
   home.showVacuum('vacuum');
   await button('PUVRA MODE').click();
   await expect.element(button('Spot')).toBeVisible();
-  // From now on, time passes only when the test advances it. The browser needs its other timers.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  // Real clicks need a running clock.
-  const press = (mode: string) => (button(mode).element() as HTMLElement).click();
+  stopClock();
 
-  press('Spot');
+  await press('Spot');
   expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', workingmode: SPOT }]);
 
-  press('Corners & Edges');
+  await press('Corners & Edges');
   vi.advanceTimersByTime(400);
-  press('Surface Eco');
+  await press('Surface Eco');
 
   // The vacuum gets the last mode when the user has pressed nothing else for a second.
   vi.advanceTimersByTime(999);

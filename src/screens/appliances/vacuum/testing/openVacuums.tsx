@@ -1,16 +1,31 @@
 import type { ReactNode } from 'react';
+import { expect, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { TestScreens } from '#/control/testing/showScreens';
-import { createVacuum } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { VacuumAllControlWidget } from '../VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from '../VacuumCleanerGroupControlsWidget';
+
+/** From now on, time passes only when the test advances it. The browser needs its other timers. */
+export function stopClock() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+/** Presses a button without the delays of a real click, which needs a running clock. */
+export async function press(name: string) {
+  const button = page.getByRole('button', { name });
+  await expect.element(button).toBeVisible();
+  (button.element() as HTMLElement).click();
+}
 
 /** Opens a home with connected vacuums. */
 export function openVacuums(...vacuums: string[]) {
   const home = openTestControls();
   const state = { workingmode: 3, suction: 3, beeping: 'off', errors: ['FAULT_NONE'], watertank: 'out' };
   for (const vacuum of vacuums)
-    home.addDevice(vacuum, state, createVacuum(vacuum, { hardwareRevision: '2' }));
+    home.addDevice(vacuum, state, { productId: ProductIds.ZR2, hardwareRevision: '2' });
 
   const showScreen = (content: ReactNode) => home.show(<TestScreens screens={{ Screen: () => content }} />);
   return {
