@@ -9,10 +9,7 @@ import { devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 
-/*
- * Each test connects a client to a simulated device, and says how it answers. A new state is sent with
- * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`.
- */
+// Each test connects a client to a simulated device, and says how the device answers.
 
 const NOW = 1000;
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
@@ -20,6 +17,7 @@ const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', accessTok
 const switchOn = { type: 'request', status: 'on' };
 const storeRoutine = { type: 'routine', action: 'put', id: '201' };
 const pong = { type: 'pong' };
+const answerToNewState = (answer: unknown) => ({ sendCommandToDedicatedEndpoint: answer });
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
@@ -32,7 +30,7 @@ afterEach(() => {
 
 describe('a new state', () => {
   it('is shown before it is sent', () => {
-    const { client, shownStates } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
+    const { client, shownStates } = connectOverRest(lamp, answerToNewState({}));
 
     void client.send(switchOn);
 
@@ -41,9 +39,10 @@ describe('a new state', () => {
   });
 
   it('is sent to the device, whose answer is shown', async () => {
-    const { client, device, shownStates } = connectOverRest(vacuum, {
-      sendCommandToDedicatedEndpoint: { type: 'status', battery: 5 },
-    });
+    const { client, device, shownStates } = connectOverRest(
+      vacuum,
+      answerToNewState({ type: 'status', battery: 5 }),
+    );
 
     await client.send(switchOn);
 
@@ -58,7 +57,7 @@ describe('a new state', () => {
   });
 
   it('is sent to a lamp without an action', async () => {
-    const { client, device } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
+    const { client, device } = connectOverRest(lamp, answerToNewState({}));
 
     await client.send(switchOn);
 
@@ -70,7 +69,7 @@ describe('a new state', () => {
 describe('a new state that the device refuses', () => {
   it('is replaced by the real state, which the other phones are sent once', async () => {
     const { client, shownStates, published } = connectOverRest(lamp, {
-      sendCommandToDedicatedEndpoint: { type: 'error' },
+      ...answerToNewState({ type: 'error' }),
       getDeviceStateLocal: { status: 'off', brightness: 5 },
     });
 
@@ -86,7 +85,7 @@ describe('a new state that the device refuses', () => {
 
   it('is sent to the other phones again if the device accepts it later', async () => {
     const { client, device, publishedStates } = connectOverRest(vacuum, {
-      sendCommandToDedicatedEndpoint: { type: 'status', cleaning: 'off' },
+      ...answerToNewState({ type: 'status', cleaning: 'off' }),
       getDeviceStateLocal: { cleaning: 'on' },
     });
     device.sendCommandToDedicatedEndpoint.mockResolvedValueOnce({ type: 'error' });
@@ -102,7 +101,7 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, cloud } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: noAnswer });
+    const { client, cloud } = connectOverRest(vacuum, answerToNewState(noAnswer));
 
     await client.send(switchOn);
 
@@ -124,7 +123,7 @@ describe('a message that the device does not answer', () => {
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
     const { client, linkReports, shownStates } = connectOverRest(vacuum, {
-      sendCommandToDedicatedEndpoint: noAnswer,
+      ...answerToNewState(noAnswer),
       getDevicePingLocal: pong,
       getDeviceStateLocal: { status: 'off' },
     });
@@ -148,7 +147,7 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, cloud, requests } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: noAnswer });
+    const { client, cloud, requests } = connectOverRest(lamp, answerToNewState(noAnswer));
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
@@ -207,7 +206,7 @@ describe('the handlers for success and errors', () => {
   });
 
   it('are not called by the answer to a new state, which nobody waits for', async () => {
-    const { client } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: { type: 'success' } });
+    const { client } = connectOverRest(lamp, answerToNewState({ type: 'success' }));
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
@@ -217,7 +216,7 @@ describe('the handlers for success and errors', () => {
   });
 
   it('are called by the answer to a new time zone', async () => {
-    const { client } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: { type: 'success' } });
+    const { client } = connectOverRest(lamp, answerToNewState({ type: 'success' }));
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
@@ -229,7 +228,7 @@ describe('the handlers for success and errors', () => {
 
 it('a stored scene is not started if the lamp was switched off in the meantime', async () => {
   const { client, requests } = connectOverRest(lamp, {
-    sendCommandToDedicatedEndpoint: {},
+    ...answerToNewState({}),
     sendCommandLocal: { type: 'success' },
   });
   const onError = vi.fn();

@@ -87,25 +87,16 @@ describe('a command', () => {
     expect(received.at(-1)?.type).toBe('ping');
   });
 
-  it('ends the link after three seconds if the ping gets no answer either', async () => {
-    const { client, disconnectReasons } = connectOverTcp(lamp);
+  it('goes through the cloud after three seconds, when the unanswered ping ends the link', async () => {
+    const { client, cloud, disconnectReasons } = connectOverTcp(lamp);
     void client.send(switchOn);
 
     await vi.advanceTimersByTimeAsync(2999);
     expect(disconnectReasons()).toEqual([]);
-
-    await vi.advanceTimersByTimeAsync(1);
-    expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
-  });
-
-  it('is sent again through the cloud when the link has ended without an answer', async () => {
-    const { client, cloud } = connectOverTcp(lamp);
-    void client.send(switchOn);
-
-    await vi.advanceTimersByTimeAsync(2999);
     expect(cloud.setDeviceState).not.toHaveBeenCalled();
 
     await vi.advanceTimersByTimeAsync(1);
+    expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
   });
 });

@@ -58,18 +58,43 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
     }
   });
 
-  it('and shows no wrong state if one of them is damaged', async () => {
-    for (let place = 0; place < bytesFromRecordedLamp.length; place++) {
+  describe.each([
+    ['first state', { start: 0, end: 100, statesBefore: [] }],
+    ['second state', { start: 100, end: 136, statesBefore: [messages[0]] }],
+    ['pong', { start: 136, end: 156, statesBefore: messages }],
+    ['error without a text', { start: 156, end: 176, statesBefore: messages }],
+    ['error with a text', { start: 176, end: 244, statesBefore: messages }],
+  ])('until a byte of the %s is damaged:', (_, { start, end, statesBefore }) => {
+    const endOfHeader = start + 4; // the encrypted message follows
+    const endedLink = {
+      states: statesBefore,
+      isClosed: true,
+      disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL],
+    };
+
+    async function receiveWithDamageAt(place: number) {
       const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
       const damagedBytes = Uint8Array.from(bytesFromRecordedLamp);
       damagedBytes[place]! ^= 1;
-
       socket.receive(damagedBytes);
       await vi.advanceTimersByTimeAsync(0);
-
-      for (const state of shownStates()) expect(messages, `byte ${place}`).toContainEqual(state);
-      expect(disconnectReasons()).toEqual(socket.isClosed ? [DisconnectReason.ENCRYPTION_FAIL] : []);
+      return { states: shownStates(), isClosed: socket.isClosed, disconnectReasons: disconnectReasons() };
     }
+
+    it('damage in the message ends the link', async () => {
+      for (let place = endOfHeader; place < end; place++)
+        expect(await receiveWithDamageAt(place), `byte ${place}`).toEqual(endedLink);
+    });
+
+    it('damage in the header ends the link, makes the app wait for more bytes, or is harmless', async () => {
+      const waiting = { states: statesBefore, isClosed: false, disconnectReasons: [] };
+      const unharmed = { states: messages, isClosed: false, disconnectReasons: [] };
+
+      for (let place = start; place < endOfHeader; place++)
+        expect([endedLink, waiting, unharmed], `byte ${place}`).toContainEqual(
+          await receiveWithDamageAt(place),
+        );
+    });
   });
 
   it('even if the first ones arrive together with the end of the handshake', async () => {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import type { ClientEvent } from '../clients/clientEvents';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
@@ -60,28 +60,28 @@ describe('the free slots', () => {
   const connect = (localDeviceId: string) =>
     applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId } });
 
-  it.each<[string, { device: DeviceRecord; slotTrackStatus: 'local' | 'device' }]>([
+  it.each([
     [
       'a lamp with old firmware are counted by the app',
-      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.102' }), slotTrackStatus: 'local' },
+      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.102', slotTrackStatus: 'local' },
     ],
     [
       'a lamp with newer firmware are counted by the lamp',
-      { device: createWhiteLamp('new', { firmwareVersion: 'V1.1.1.103' }), slotTrackStatus: 'device' },
+      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.103', slotTrackStatus: 'device' },
     ],
     [
       'a lamp with unknown firmware are counted by the lamp',
-      { device: createWhiteLamp('new', { firmwareVersion: undefined }), slotTrackStatus: 'device' },
+      { create: createWhiteLamp, firmwareVersion: undefined, slotTrackStatus: 'device' },
     ],
     [
       'a vacuum are counted by the vacuum, whatever its firmware',
-      { device: createVacuum('new', { firmwareVersion: 'V1.0.0.1' }), slotTrackStatus: 'device' },
+      { create: createVacuum, firmwareVersion: 'V1.0.0.1', slotTrackStatus: 'device' },
     ],
-  ])('of %s', (_, { device, slotTrackStatus }) => {
-    store.dispatch(deviceActions.addDevice(device));
-    connect('new');
+  ])('of %s', (_, { create, firmwareVersion, slotTrackStatus }) => {
+    store.dispatch(deviceActions.addDevice(create('other-device', { firmwareVersion })));
+    connect('other-device');
 
-    expect(store.getState().devices.new?.slotTrackStatus).toBe(slotTrackStatus);
+    expect(store.getState().devices['other-device']?.slotTrackStatus).toBe(slotTrackStatus);
   });
 
   it('of a lamp that reports their number are counted by the lamp', () => {
@@ -102,38 +102,52 @@ describe('the free slots', () => {
 
 // The app's firmware service decides what follows from a new version, for example that an update was successful.
 describe('the version that a lamp reports', () => {
-  let reports: FirmwareReport[];
+  const reportVersion = {
+    type: 'handle_fw_update_state_check',
+    payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
+  } as const;
+  const firmwareService = vi.fn<(report: FirmwareReport) => void>();
 
   beforeEach(() => {
-    reports = [];
-    handleFirmwareReports((report) => reports.push(report));
-    applyClientEvent({
-      type: 'handle_fw_update_state_check',
-      payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
-    });
+    firmwareService.mockReset();
+    handleFirmwareReports(firmwareService);
   });
 
   it('is passed to the firmware service', () => {
-    expect(reports).toEqual([
-      {
-        device: lamp,
-        data: { fwVersion: 'V2' },
-        eventSource: FWUpdateEvent.LOCAL_REST, // reported at home
-        updateUtils: { updateDevice: expect.any(Function) },
-      },
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService.mock.calls).toEqual([
+      [
+        {
+          device: lamp,
+          data: { fwVersion: 'V2' },
+          eventSource: FWUpdateEvent.LOCAL_REST, // reported at home
+          updateUtils: { updateDevice: expect.any(Function) },
+        },
+      ],
     ]);
   });
 
   it('can be stored by the firmware service', () => {
-    reports[0]!.updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    firmwareService.mockImplementation(({ updateUtils }) =>
+      updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' }),
+    );
 
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService).toHaveBeenCalledOnce();
     expect(store.getState().devices.lamp?.firmwareVersion).toBe('V2');
   });
 
   it('is not stored if the user has removed the lamp in the meantime', () => {
-    store.dispatch(deviceActions.removeDevice(lamp));
-    reports[0]!.updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    firmwareService.mockImplementation(({ updateUtils }) => {
+      store.dispatch(deviceActions.removeDevice(lamp));
+      updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    });
 
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService).toHaveBeenCalledOnce();
     expect(store.getState().devices.lamp).toBeUndefined();
   });
 });

@@ -55,20 +55,15 @@ describe('the client of a connected lamp', () => {
     expect(client.release).not.toHaveBeenCalled();
   });
 
-  it('is released when another client replaces it', () => {
-    store.setConnection(createConnection('lamp', { client: createClient() }));
-
-    expect(client.release).toHaveBeenCalledOnce();
-  });
-
-  it('is released when its connection is removed', () => {
-    store.removeConnection('lamp');
-
-    expect(client.release).toHaveBeenCalledOnce();
-  });
-
-  it('is released when all connections are removed', () => {
-    store.setAllConnections({});
+  it.each([
+    [
+      'another client replaces it',
+      () => store.setConnection(createConnection('lamp', { client: createClient() })),
+    ],
+    ['its connection is removed', () => store.removeConnection('lamp')],
+    ['all connections are removed', () => store.setAllConnections({})],
+  ])('is released when %s', (_, endUse) => {
+    endUse();
 
     expect(client.release).toHaveBeenCalledOnce();
   });

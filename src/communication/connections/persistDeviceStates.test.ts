@@ -1,5 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { sleep } from '#/core/time';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 // The app stores the states of all devices, and reads them again at its next start.
 
@@ -33,6 +32,7 @@ beforeEach(() => {
   storage.clear();
   isReadingStuck = false;
 });
+afterEach(() => void vi.useRealTimers());
 
 describe('after a start of the app', () => {
   it('an early report replaces only its own values', async () => {
@@ -52,10 +52,11 @@ describe('after a start of the app', () => {
     storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
     isReadingStuck = true;
     const app = await startApp();
+    vi.useFakeTimers();
 
     void app.persistDeviceStates();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-    await sleep(50); // longer than a write takes
+    await vi.advanceTimersByTimeAsync(60_000); // a minute, in which reading doesn’t finish
 
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
   });

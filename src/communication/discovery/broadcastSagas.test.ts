@@ -26,11 +26,12 @@ const wifi: NetworkState = {
 
 const createStore = () => createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
 let store: ReturnType<typeof createStore>;
-let task: Task;
+let task: Task | undefined;
 let phone: ReturnType<typeof simulatePhone>;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  task = undefined;
   phone = simulatePhone();
   store = createStore();
   store.dispatch(deviceActions.addDevice(createWhiteLamp('lamp')));
@@ -39,7 +40,7 @@ beforeEach(() => {
 afterEach(async () => {
   phone.showApp(false); // closes the socket
   await vi.advanceTimersByTimeAsync(2000);
-  task.cancel();
+  task?.cancel(); // missing if the app could not start
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });
@@ -141,34 +142,27 @@ describe('the socket for calls', () => {
 describe('a device that looks for a phone', () => {
   const answer = { second: 0, text: 'PMR-ACK', to: '192.168.1.40:5000' };
 
-  it.each(['PMR-SYN', 'PMR-DSYN'])('gets an answer if it broadcasts "%s"', async (text) => {
-    await startApp();
-    await phone.receive(text);
-
-    expect(phone.sent).toEqual([answer]);
-  });
-
-  it.each(['PMR-SYN-DEV', 'PMR-DSYN-DEV'])(
-    'gets an answer from an emulator if it broadcasts "%s"',
-    async (text) => {
-      phone.isEmulator = true;
-      await startApp();
-      await phone.receive(text);
-
-      expect(phone.sent).toEqual([answer]);
-    },
-  );
-
   it.each([
-    ['PMR-SYN;lamp', 'another phone’s call'],
-    ['PMR-ACK', 'another phone’s answer'],
-    ['pmr-syn', 'in lower case'],
-    ['PMR-SYN-DEV', 'a call to emulators'],
-  ])('gets no answer if it broadcasts "%s" (%s)', async (text) => {
+    ['an answer to "PMR-SYN"', { text: 'PMR-SYN', isEmulator: false, sent: [answer] }],
+    ['an answer to "PMR-DSYN"', { text: 'PMR-DSYN', isEmulator: false, sent: [answer] }],
+    [
+      'an answer to "PMR-SYN-DEV" from an emulator',
+      { text: 'PMR-SYN-DEV', isEmulator: true, sent: [answer] },
+    ],
+    [
+      'an answer to "PMR-DSYN-DEV" from an emulator',
+      { text: 'PMR-DSYN-DEV', isEmulator: true, sent: [answer] },
+    ],
+    ['no answer to "PMR-SYN-DEV" from a real phone', { text: 'PMR-SYN-DEV', isEmulator: false, sent: [] }],
+    ['no answer to another phone’s call', { text: 'PMR-SYN;lamp', isEmulator: false, sent: [] }],
+    ['no answer to another phone’s answer', { text: 'PMR-ACK', isEmulator: false, sent: [] }],
+    ['no answer to a call in lower case', { text: 'pmr-syn', isEmulator: false, sent: [] }],
+  ])('gets %s', async (_, { text, isEmulator, sent }) => {
+    phone.isEmulator = isEmulator;
     await startApp();
     await phone.receive(text);
 
-    expect(phone.sent).toEqual([]);
+    expect(phone.sent).toEqual(sent);
   });
 });
 

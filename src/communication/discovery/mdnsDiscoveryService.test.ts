@@ -8,6 +8,9 @@ const requests: string[] = [];
 const SCAN = 'scan _pmrrest._tcp';
 const STOP = 'stop _pmrrest._tcp';
 let announce: (service: MdnsService) => void;
+const failWithoutListener = () => {
+  throw new Error('The service does not listen to announcements');
+};
 
 vi.mock('#/platform/mdns', () => ({
   startMdnsScan: async (type: string) => void requests.push(`scan ${type}`),
@@ -22,6 +25,7 @@ let service: typeof import('./mdnsDiscoveryService').mdnsDiscoveryService;
 beforeEach(async () => {
   vi.useFakeTimers();
   requests.length = 0;
+  announce = failWithoutListener;
   vi.resetModules(); // so that the service has no handler yet
   service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 });

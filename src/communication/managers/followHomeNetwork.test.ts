@@ -16,8 +16,8 @@ let newerLamp: PretendDevice;
 
 beforeEach(() => {
   home = new PretendHome();
-  olderLamp = home.addDevice('older-lamp');
-  newerLamp = home.addNewerDevice('newer-lamp');
+  olderLamp = home.addDevice('lamp-older');
+  newerLamp = home.addNewerDevice('lamp-newer');
 });
 afterEach(() => home.stop());
 

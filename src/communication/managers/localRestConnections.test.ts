@@ -94,16 +94,25 @@ describe('if the cloud takes a minute to answer, an announced lamp is connected'
   });
 });
 
-describe('an announcement is ignored if', () => {
+describe('the announcement of a lamp that the cloud doesn’t know', () => {
+  beforeEach(() => {
+    // The cloud can't connect such a lamp. If the app connects it, the app has used the announcement.
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
+  });
+
+  it('is enough to connect the lamp', async () => {
+    await home.startAndConnect();
+
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
   it.each([
     [
       'the app has no token for the lamp',
       deviceActions.updateDevice({ localDeviceId: 'lamp', accessToken: undefined }),
     ],
     ['the user has chosen to use only the cloud', appActions.setCloudOnly(true)],
-  ])('%s', async (_, action) => {
-    // The cloud can't connect such a lamp. If the app connects it, the app has used the announcement.
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
+  ])('is ignored if %s', async (_, action) => {
     home.store.dispatch(action);
     await home.startAndConnect();
 

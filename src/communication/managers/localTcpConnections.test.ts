@@ -69,10 +69,11 @@ describe('a lamp that has lost its power', () => {
   });
 });
 
-describe('a lamp whose link stalls, even if it is not the first time,', () => {
+describe('a lamp whose link stalls', () => {
   /** Makes the lamp stop answering at home, and waits until the app has noticed. */
   async function stallLink(): Promise<void> {
     await vi.advanceTimersByTimeAsync(30_000); // the link has been silent for a while
+    home.actions.length = 0; // only actions from now on count
     lamp.answersAtHome = false;
     home.cloud.reportConnection(lamp); // makes the app ping a lamp whose link is silent
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 1);
@@ -86,22 +87,29 @@ describe('a lamp whose link stalls, even if it is not the first time,', () => {
   beforeEach(async () => {
     await home.startAndConnect();
     await stallLink();
-    await endStall();
-    expect(home.routeTo(lamp)).toBe('local connected');
-    home.actions.length = 0; // only actions from now on count
-    await stallLink();
   });
 
-  it('is reached through the cloud, and called every second, 15 times', () => {
+  function expectCallsAndCloud(): void {
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(home.actions.filter(repeatBroadcastSignal.match).at(-1)).toEqual(
       repeatBroadcastSignal({ repeat: 15, interval: 1_000 }),
     );
-  });
+  }
+
+  it('is reached through the cloud, and called every second, 15 times', expectCallsAndCloud);
 
   it('connects at home again as soon as it answers a call', async () => {
     await endStall();
 
+    expect(home.routeTo(lamp)).toBe('local connected');
+  });
+
+  it('is called and connected again in the same way if its new link stalls too', async () => {
+    await endStall();
+    await stallLink();
+    expectCallsAndCloud();
+
+    await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 });

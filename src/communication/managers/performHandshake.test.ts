@@ -11,12 +11,24 @@ import { PretendHome } from './testing/PretendHome';
  * 2. its half of the initialisation vectors, with which the encryption starts,
  * 3. an encrypted report, which proves that the lamp has the right key.
  *
- * In these tests, a packet of the lamp waits in `packets` until the test delivers it to the phone.
+ * In these tests, the lamp's packets wait until the test delivers them to the phone.
  */
 
 let home: PretendHome;
 let lamp: PretendDevice;
 let packets: Uint8Array[];
+/** The packets that the lamp has sent. Each of them is missing until the phone has received the one before. */
+const sent = {
+  get identification() {
+    return packets[0]!;
+  },
+  get initialisationVectors() {
+    return packets[1]!;
+  },
+  get report() {
+    return packets[2]!;
+  },
+};
 
 beforeEach(() => {
   home = new PretendHome();
@@ -41,27 +53,27 @@ describe('the handshake of a lamp', () => {
   });
 
   it('begins when the lamp’s whole identification has arrived', async () => {
-    const [identification] = packets;
-
-    await deliver(identification!.subarray(0, 9));
+    await deliver(sent.identification.subarray(0, 9));
     expect(home.routeTo(lamp)).toBe('none');
 
-    await deliver(identification!.subarray(9));
+    await deliver(sent.identification.subarray(9));
     expect(home.routeTo(lamp)).toBe('local connecting');
   });
 
   it('succeeds if its last packet and the first report arrive together', async () => {
     const [socket] = lamp.sockets;
-    await deliver(packets.shift()!); // its identification
+    await deliver(sent.identification);
     socket!.link!.send({ type: 'status', status: 'on' });
-    await deliver(...packets);
+    await deliver(sent.initialisationVectors, sent.report);
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.shownState(lamp)).toMatchObject({ status: 'on' });
   });
 
   it('is followed by one request for the lamp’s state', async () => {
-    while (packets.length > 0) await deliver(packets.shift()!);
+    await deliver(sent.identification);
+    await deliver(sent.initialisationVectors);
+    await deliver(sent.report);
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(lamp.receivedTypes).toEqual(['request']);
@@ -105,13 +117,16 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
     lamp.answersAtHome = true;
     home.connect(lamp);
-    await deliver(packets.shift()!); // its identification
+    await deliver(sent.identification);
   });
 
   it('keeps its connection until the handshake is complete', async () => {
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
-    while (packets.length > 0) await deliver(packets.shift()!);
+    await deliver(sent.initialisationVectors);
+    expect(home.connectionTo(lamp)).toBe(cloudConnection);
+
+    await deliver(sent.report);
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
@@ -133,7 +148,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
       home.actions.length = 0; // only actions from now on count
-      await deliver(packets.shift()!); // its half of the initialisation vectors
+      await deliver(sent.initialisationVectors);
       await vi.advanceTimersByTimeAsync(3_000);
     });
 

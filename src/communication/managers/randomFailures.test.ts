@@ -198,9 +198,10 @@ describe('after half an hour of random failures of 100 devices', () => {
 
   /** Older devices open a socket to the phone. Newer ones serve requests. */
   function addDevices(room: string, { older, newer }: { older: number; newer: number }): PretendDevice[] {
+    const nextNumber = () => home.devices.size + 1; // counts the devices of all rooms, so every id ends differently
     return [
-      ...Array.from({ length: older }, (_, index) => home.addDevice(`older-${room}-${index}`)),
-      ...Array.from({ length: newer }, (_, index) => home.addNewerDevice(`newer-${room}-${index}`)),
+      ...Array.from({ length: older }, () => home.addDevice(`older-${room}-${nextNumber()}`)),
+      ...Array.from({ length: newer }, () => home.addNewerDevice(`newer-${room}-${nextNumber()}`)),
     ];
   }
 

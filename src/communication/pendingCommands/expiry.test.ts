@@ -37,11 +37,6 @@ it.each([
     'a lost reset has expired after 21 seconds',
     { command: resetFilter, delivery: isLost, secondsAsleep: 21, received: [], stateRequests: 0 },
   ],
-  // The clock is an hour slow after the sleep, so the app can no longer tell how old the command is.
-  [
-    'a lost command has expired if the phone’s clock was set back',
-    { command: switchOn, delivery: isLost, secondsAsleep: -3600, received: [], stateRequests: 1 },
-  ],
 ])('%s', async (_, { command, delivery, secondsAsleep, received, stateRequests }) => {
   const device = simulateDevice();
   device.nextDeliveries = [delivery];
@@ -54,6 +49,20 @@ it.each([
 
   expect(device.received).toEqual(received);
   expect(device.stateRequests).toBe(stateRequests);
+});
+
+it('a lost command has expired if the phone’s clock was set back, because its age is unknown then', async () => {
+  const lamp = simulateDevice();
+  lamp.nextDeliveries = [isLost];
+  lamp.submit(switchOn);
+  await vi.advanceTimersByTimeAsync(100);
+  lamp.stateRequests = 0;
+
+  vi.setSystemTime(Date.now() - 3_600_000); // an hour
+  await untilNothingIsPending();
+
+  expect(lamp.received).toEqual([]);
+  expect(lamp.stateRequests).toBe(1);
 });
 
 it('a new command is sent only once if the lost one before it has expired', async () => {

@@ -27,15 +27,19 @@ it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
 
     const device = simulateDevice();
     const requestedState: DeviceMessage = {};
+    const history: object[] = [];
     for (let value = 0; value < 12; value++) {
-      device.nextDeliveries.push(createSimulatedDelivery());
+      const delivery = createSimulatedDelivery();
+      device.nextDeliveries.push(delivery);
       const property = pick(['status', 'brightness', 'mode']);
       requestedState[property] = value;
+      history.push({ submitted: { [property]: value }, delivery });
       device.submit({ [property]: value });
       await vi.advanceTimersByTimeAsync(pick([0, 20, 200, 1500]));
     }
     await untilNothingIsPending();
 
-    expect(device.state()).toEqual(requestedState);
+    const events = [...history, { received: device.received }].map((event) => JSON.stringify(event));
+    expect(device.state(), events.join('\n')).toEqual(requestedState);
   },
 );

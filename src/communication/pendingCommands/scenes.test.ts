@@ -13,6 +13,9 @@ const storeScene = { type: 'routine', action: 'put', id: '0', scene: '117' };
 const startScene = { type: 'routine', action: 'start', id: '0' };
 
 const { E27_RGB, AIR_PUVRA } = ProductIds;
+/** Commands arrive and are answered within ten milliseconds, unless a test delays them. */
+const LONGER_THAN_DELIVERY = 100;
+
 const switchOff = { status: 'off' };
 const changeColour = { color: 'blue' };
 const changeFanSpeed = { p_level: 3 };
@@ -24,7 +27,7 @@ afterEach(() => void vi.useRealTimers());
 async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...commands: DeviceMessage[]) {
   for (const command of commands) {
     device.submit(command);
-    await vi.advanceTimersByTimeAsync(100);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
   }
 }
 
@@ -75,7 +78,7 @@ it('the app sends "off" again if an older scene arrives after it', async () => {
 
   lamp.submit(storeScene);
   lamp.submit(switchOff);
-  await vi.advanceTimersByTimeAsync(100);
+  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
   expect(lamp.received).toEqual([switchOff]); // the scene is still on its way
 
   await untilNothingIsPending();

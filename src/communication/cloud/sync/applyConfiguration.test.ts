@@ -16,10 +16,10 @@ beforeEach(() => {
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
   receiveFromOtherPhone({
-    configuration: { music: { broadcastPort: 65_000 }, isAlexaLinked: true, ssid: 'Home' },
+    configuration: { music: { microphoneSensitivity: 'low' }, isAlexaLinked: true, ssid: 'Home' },
   });
 
-  expect(getState().musicSync.network.broadcastPort).toBe(65_000);
+  expect(getState().musicSync.audioStream.sensitivity).toBe('low');
   expect(getState().app.isAlexaLinked).toBe(false);
   expect(getState().wifi.ssid).toBe('');
 });
@@ -87,6 +87,7 @@ describe('the music settings of another phone', () => {
   it('make this phone send its music to the new port', () => {
     receiveMusic({ broadcastPort: 65_000 });
 
+    expect(getState().musicSync.network.broadcastPort).toBe(65_000);
     // Music sync opens its socket again after this action.
     expect(actions.at(-1)).toMatchObject({ type: 'signal/audioStreamConfig', payload: { port: 65_000 } });
   });

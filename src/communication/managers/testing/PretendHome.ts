@@ -232,6 +232,9 @@ export class PretendHome {
       ...more,
     };
     const device = new PretendDevice(record, `127.0.20.${this.devices.size + 1}`);
+    for (const { id, hostName } of this.devices.values())
+      if (hostName === device.hostName)
+        throw new Error(`${localDeviceId} and ${id} end alike, so both would have the host name ${hostName}`);
     this.devices.set(localDeviceId, device);
     this.store.dispatch(deviceActions.addDevice(record));
     return device;
