@@ -129,6 +129,9 @@ it('the app does not listen to announcements before the user has logged in', asy
 
   home.store.dispatch(accountActions.setAccountToken('token'));
   expect(registerScan).toHaveBeenCalledOnce();
+
+  await vi.advanceTimersByTimeAsync(3_000); // lets the connection finish, or it would end during the next test
+  expect(home.routeTo(lamp)).toBe('local connected');
 });
 
 // The app scans the network every 15 seconds.
