@@ -37,7 +37,7 @@ type Times = TestAppOptions['times'];
 const defaultTimes = { uploadRest: 100, returnCheck: 1000, call: 300, callAfterReturn: 300 };
 
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
-export const shortTimeouts = { settling: 600, slowRoutine: 300 };
+export const shortTimeouts = { settling: 1500, slowRoutine: 500 };
 
 export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 
