@@ -22,7 +22,8 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  */
 beforeEach(startHome);
 
-const MINUTE = 60_000;
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
 const TEA = 1;
 const EGGS = 2;
 
@@ -39,13 +40,12 @@ it('a phone that slept does not stop timers that another phone has started again
   addTimer('Eggs', { id: EGGS, lamp: 'Bedside lamp' });
   const sleepyPhone = await startPhoneAtHome();
   const otherPhone = await startPhoneAtHome();
-  await startTimer(sleepyPhone, 'Tea', MINUTE);
-  await startTimer(sleepyPhone, 'Eggs', MINUTE);
+  await startTimer(sleepyPhone, 'Tea', SECOND);
+  await startTimer(sleepyPhone, 'Eggs', SECOND);
   await untilSynced(sleepyPhone, otherPhone);
   expect(otherPhone.getState().timers).toEqual(sleepyPhone.getState().timers);
 
   sleepyPhone.loseChannelUnnoticed(); // falls asleep
-  home.clock.advance(MINUTE);
   await expect.poll(getTimersOnLamps).toEqual({});
   await startTimer(otherPhone, 'Tea', MINUTE);
   await startTimer(otherPhone, 'Eggs', MINUTE);
@@ -109,7 +109,6 @@ it('a timer that was started offline keeps running, even if another phone thinks
   await startTimer(offlinePhone, 'Tea', 60 * MINUTE);
   const newEnd = getEndOfTea(offlinePhone);
 
-  home.clock.advance(MINUTE);
   await onlinePhone.endTimer('Tea'); // This phone only knows of the first run.
   await untilSynced(onlinePhone);
   expect(getEndOfTea(onlinePhone)).toBe(0);

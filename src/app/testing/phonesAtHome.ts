@@ -43,7 +43,7 @@ type Times = TestAppOptions['times'];
 export const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
 
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
-export const shortTimeouts = { settling: 600, slowRoutine: 300 };
+export const shortTimeouts = { settling: 1500, slowRoutine: 500 };
 
 export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 
