@@ -143,26 +143,28 @@ describe('a device that looks for a phone', () => {
   const answer = { second: 0, text: 'PMR-ACK', to: '192.168.1.40:5000' };
 
   it.each([
-    ['an answer to "PMR-SYN"', { text: 'PMR-SYN', isEmulator: false, sent: [answer] }],
-    ['an answer to "PMR-DSYN"', { text: 'PMR-DSYN', isEmulator: false, sent: [answer] }],
-    [
-      'an answer to "PMR-SYN-DEV" from an emulator',
-      { text: 'PMR-SYN-DEV', isEmulator: true, sent: [answer] },
-    ],
-    [
-      'an answer to "PMR-DSYN-DEV" from an emulator',
-      { text: 'PMR-DSYN-DEV', isEmulator: true, sent: [answer] },
-    ],
-    ['no answer to "PMR-SYN-DEV" from a real phone', { text: 'PMR-SYN-DEV', isEmulator: false, sent: [] }],
-    ['no answer to another phone’s call', { text: 'PMR-SYN;lamp', isEmulator: false, sent: [] }],
-    ['no answer to another phone’s answer', { text: 'PMR-ACK', isEmulator: false, sent: [] }],
-    ['no answer to a call in lower case', { text: 'pmr-syn', isEmulator: false, sent: [] }],
-  ])('gets %s', async (_, { text, isEmulator, sent }) => {
+    ['PMR-SYN', { isEmulator: false }],
+    ['PMR-DSYN', { isEmulator: false }],
+    ['PMR-SYN-DEV', { isEmulator: true }],
+    ['PMR-DSYN-DEV', { isEmulator: true }],
+  ])('gets an answer to %s', async (text, { isEmulator }) => {
     phone.isEmulator = isEmulator;
     await startApp();
     await phone.receive(text);
 
-    expect(phone.sent).toEqual(sent);
+    expect(phone.sent).toEqual([answer]);
+  });
+
+  it.each([
+    ['PMR-SYN-DEV', 'only emulators answer that'],
+    ['PMR-SYN;lamp', 'that is a call by another phone'],
+    ['PMR-ACK', 'that is an answer by another phone'],
+    ['pmr-syn', 'devices use upper case'],
+  ])('gets no answer to %s, because %s', async (text) => {
+    await startApp();
+    await phone.receive(text);
+
+    expect(phone.sent).toEqual([]);
   });
 });
 
