@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
@@ -95,6 +95,7 @@ it('one request to the cloud switches a whole group if a lamp is out of reach at
     lamp.change({ status: 'off' });
   }
   await app.cutOffAtHome(lamps[0]!);
+  onTestFinished(() => lamps[0]!.atHome.plugIn());
 
   await switchOnGroup('Evening light');
 

@@ -160,6 +160,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   it('they aren’t updated again, even if they are still in the list', async () => {
     await expectNewVersion();
     updateQueue.setState({ queue });
+    onTestFinished(() => updateQueue.setState({ queue: {} }));
 
     await runUpdates();
 

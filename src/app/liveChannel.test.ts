@@ -31,7 +31,7 @@ it('no room is lost if a phone notices only later that its live channel is dead'
 
 it('a phone that gets no live channel saves its changes, and notifies others once it has one', async () => {
   const otherPhone = await startPhone(shortTimeouts);
-  await otherPhone.untilRead();
+  await untilSynced(otherPhone); // so that it only reads the cloud again when it is notified
   cloud.io.engine.opts.allowRequest = (_request, answer) => answer('No channel from here', false);
   const phone = await startLoggedOutPhone(shortTimeouts);
   await phone.logIn(cloud.demoAccount);
