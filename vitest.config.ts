@@ -158,8 +158,8 @@ export default mergeConfig(
             name: 'journeys',
             environment: 'node',
             include: ['journeys/**/*.test.ts'],
-            // Each of these files has its own browser, and keeps more than one core busy for most of the time.
-            maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() * 0.75), 6)),
+            // Each of these files has its own browser, and keeps more than one core busy.
+            maxWorkers: Math.max(2, Math.min(Math.floor(availableParallelism() / 2), 4)),
           },
         },
       ],
