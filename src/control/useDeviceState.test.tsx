@@ -34,7 +34,7 @@ describe('useDeviceState', () => {
   it('sets the status, and more values in the same message', async () => {
     const hook = drawHook(home, useLampStatus);
     await hook.result.setStatus('on', { level: 2 });
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on', level: 2 }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', level: 2 }]);
   });
 
   it('returns the name that the value has in messages', () => {
@@ -76,7 +76,7 @@ describe('useDeviceStateSetter, which only sets a value,', () => {
 
     await setStatus('on');
 
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', status: 'on', ...usualOptions }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', ...usualOptions }]);
   });
 
   it('can send more values in the same message, and replace one of the usual options', async () => {
@@ -87,7 +87,7 @@ describe('useDeviceStateSetter, which only sets a value,', () => {
     await setStatus('on', moreValues, otherOptions);
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },
+      { to: 'lamp', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },
     ]);
   });
 

@@ -2,8 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { TestScreens } from '#/control/testing/showScreens';
 import type { Automation } from '#/devices/schedules/automation';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { AutomationFormView } from './automations/AutomationFormView';
 import { RoutineFormView } from './routines/RoutineFormView';
 

@@ -6,8 +6,8 @@ import { lampTask, purifierTask } from '#/control/testing/schedules';
 import {
   button,
   EmptyScreen,
-  openScreen,
-  openScreenParams,
+  getOpenScreen,
+  getOpenScreenParams,
   showScreens,
 } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
@@ -65,7 +65,7 @@ describe('a new task', () => {
 
   it('tells the list of devices which ones it can’t have', async () => {
     await openListOfDevices();
-    expect(openScreenParams()).toMatchObject({
+    expect(getOpenScreenParams()).toMatchObject({
       multipleTypeOfDeviceSelectionDisabled: true, // no lamps together with purifiers
       alreadyTaskedDevices: ['lamp of another task'], // no devices that already have a task
       mainRoute: 'routine', // no devices that can't store another routine
@@ -83,7 +83,7 @@ describe('a new task', () => {
 
   it('is passed to the form only once after a double tap, when its own screen has closed', async () => {
     const screensAtSubmit: unknown[] = [];
-    handleSubmitTask.mockImplementation(() => void screensAtSubmit.push(openScreen()));
+    handleSubmitTask.mockImplementation(() => void screensAtSubmit.push(getOpenScreen()));
     await chooseLamp();
 
     await userEvent.dblClick(save);
@@ -99,7 +99,7 @@ describe('a new task', () => {
     saveButton.click();
 
     expect(handleSubmitTask).not.toHaveBeenCalled();
-    expect(openScreen()).toBe(ModalRoute.SELECT_DEVICES);
+    expect(getOpenScreen()).toBe(ModalRoute.SELECT_DEVICES);
   });
 });
 
@@ -194,12 +194,12 @@ describe('a task in the form of its routine', () => {
     await userEvent.click(button('Remove'));
     await userEvent.click(button('No'));
     expect(handleRemoveTask).not.toHaveBeenCalled();
-    expect(openScreen()).toBe(ModalRoute.EDIT_TASK);
+    expect(getOpenScreen()).toBe(ModalRoute.EDIT_TASK);
 
     await userEvent.click(button('Remove'));
     await userEvent.click(button('Yes'));
     expect(handleRemoveTask).toHaveBeenCalledOnce();
-    expect(openScreen()).toBe('Form');
+    expect(getOpenScreen()).toBe('Form');
   });
 });
 
@@ -213,7 +213,7 @@ async function pressTaskInForm() {
 
 async function openListOfDevices() {
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));
-  expect(openScreen()).toBe(ModalRoute.SELECT_DEVICES);
+  expect(getOpenScreen()).toBe(ModalRoute.SELECT_DEVICES);
 }
 
 async function chooseLamp() {

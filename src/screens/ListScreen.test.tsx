@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
 import { ListScreen } from './ListScreen';
@@ -11,7 +11,7 @@ test.each([
   ['the settings', SettingRoute.LIST],
 ] as const)('the list of %s closes before the action of the chosen row runs', async (_, list) => {
   await showScreens(openTestControls(), { Home: EmptyScreen, [list]: ListScreen });
-  const onPress = vi.fn(openScreen); // returns the screen that is open when the action runs
+  const onPress = vi.fn(getOpenScreen); // returns the screen that is open when the action runs
   navigate(list, { header: { headline: 'Server' }, list: [{ label: 'test', onPress }] });
 
   await page.getByRole('button', { name: 'test' }).click();

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { TestScreens } from '#/control/testing/showScreens';
 import { useTraceStore } from '#/core/logging/traceLog';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { LogScreen } from './LogScreen';
 
 test('a trace of 5,000 entries opens with only some of them rendered, and can be cleared', async () => {

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { EmptyScreen, TestScreens } from '#/control/testing/showScreens';
+import { EmptyScreen } from '#/control/testing/showScreens';
 import { appActions } from '#/core/appSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { i18n } from '#/i18n/i18n';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { TermsOfUseModal } from './LegalModal';
 
 const getTermsOfUse = vi.hoisted(() => vi.fn());

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { downloadMissingSound } from '#/core/appConfig/downloadMissingSound';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appActions, getConfig } from '#/core/appSlice';
@@ -63,7 +63,7 @@ describe('a tap on a sound plays a preview, which', () => {
   it('ends when the user leaves the list without saving', async () => {
     pressBackKey();
 
-    await expect.poll(openScreen).toBe('Home');
+    await expect.poll(getOpenScreen).toBe('Home');
     await expect.poll(getPlayingSound).toBeNull();
     expect(onSave).not.toHaveBeenCalled();
   });
@@ -74,7 +74,7 @@ describe('a tap on a sound plays a preview, which', () => {
 
     await button('close').click();
 
-    await expect.poll(openScreen).toBe('Home');
+    await expect.poll(getOpenScreen).toBe('Home');
     expect(getPlayingSound()).toBe('Winter');
   });
 });
@@ -85,7 +85,7 @@ it('another tap on the selected sound deselects it', async () => {
   await button('Winter').click();
   await button('Save').click();
 
-  await expect.poll(openScreen).toBe('Home');
+  await expect.poll(getOpenScreen).toBe('Home');
   expect(onSave).toHaveBeenCalledExactlyOnceWith(undefined);
 });
 
@@ -107,21 +107,21 @@ describe('the download of a saved sound', () => {
 
   it('keeps the list open until it has ended', async () => {
     await untilIdle();
-    expect(openScreen()).toBe(LIST_OF_SOUNDS);
+    expect(getOpenScreen()).toBe(LIST_OF_SOUNDS);
 
     download.resolve();
 
-    await expect.poll(openScreen).toBe('Home');
+    await expect.poll(getOpenScreen).toBe('Home');
   });
 
   it('doesn’t close a list that the user has opened again in the meantime', async () => {
     await button('close').click();
-    await expect.poll(openScreen).toBe('Home');
+    await expect.poll(getOpenScreen).toBe('Home');
     openListOfSounds();
 
     download.resolve();
 
     await untilIdle();
-    expect(openScreen()).toBe(LIST_OF_SOUNDS);
+    expect(getOpenScreen()).toBe(LIST_OF_SOUNDS);
   });
 });

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ProfileRoute } from '#/core/navigation/routes';
@@ -57,7 +57,7 @@ describe('a new name', () => {
     await userEvent.fill(field('Name'), 'Grace');
     await userEvent.click(button('Save'));
 
-    await expect.poll(openScreen).toBe(PROFIL);
+    await expect.poll(getOpenScreen).toBe(PROFIL);
     expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' });
     expect(getState().account.user).toEqual({ ...user, firstName: 'Grace' });
   });
@@ -85,7 +85,7 @@ describe('a new name', () => {
   async function expectUnsavedName(name: string) {
     await expect.element(button('Save')).toBeEnabled();
     await expect.element(field('Name')).toHaveValue(name);
-    expect(openScreen()).toBe(EDIT);
+    expect(getOpenScreen()).toBe(EDIT);
     expect(getState().account.user.firstName).toBe('Ada');
   }
 });
@@ -98,7 +98,7 @@ it('a name can be changed even if the account’s e-mail address has blanks arou
   await userEvent.fill(field('Name'), 'Grace');
   await userEvent.click(button('Save'));
 
-  await expect.poll(openScreen).toBe(PROFIL);
+  await expect.poll(getOpenScreen).toBe(PROFIL);
   expect(api.profileEdit).toHaveBeenCalledExactlyOnceWith({ firstName: 'Grace' });
 });
 
@@ -163,7 +163,7 @@ describe('the e-mail for a forgotten password', () => {
     await userEvent.click(button('Email me'));
 
     await expectAndCloseAlert('We have sent you an e-mail');
-    expect(openScreen()).toBe(PROFIL);
+    expect(getOpenScreen()).toBe(PROFIL);
     expect(api.profileRequestPasswordReset).toHaveBeenCalledExactlyOnceWith('Ada@example.com');
   });
 
@@ -173,7 +173,7 @@ describe('the e-mail for a forgotten password', () => {
     await userEvent.click(button('Email me'));
 
     await expectAndCloseAlert(GENERAL_ERROR);
-    expect(openScreen()).toBe(FORGOT_PASSWORD);
+    expect(getOpenScreen()).toBe(FORGOT_PASSWORD);
     await expect.element(button('Email me')).toBeEnabled();
   });
 });

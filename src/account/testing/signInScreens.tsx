@@ -3,13 +3,13 @@ import { EmailVerificationScreen } from '#/account/signIn/EmailVerificationScree
 import { ForgotPasswordAuthScreen } from '#/account/signIn/ForgotPasswordAuthScreen';
 import { LoginScreen } from '#/account/signIn/LoginScreen';
 import { RegisterScreen } from '#/account/signIn/RegisterScreen';
-import { TestScreens } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { useDialogs } from '#/platform/dialogs';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 
 const screens = {
   [AuthRoute.LOGIN]: LoginScreen,

@@ -65,9 +65,9 @@ describe('all controls are announced in German', () => {
   });
 
   it('while a lamp is disconnected', async () => {
-    const { connect, findFaults } = await openGermanScreen(RoomRoute.DEVICES);
+    const { setConnection, findFaults } = await openGermanScreen(RoomRoute.DEVICES);
 
-    connect(lamp.localDeviceId, { status: 'offline' }); // replaces the connection that the lamp had
+    setConnection(lamp.localDeviceId, { status: 'offline' }); // replaces the connection that the lamp had
 
     const lampSwitch = page.getByRole('switch', { name: lamp.name });
     await expect.element(lampSwitch).toHaveAttribute('aria-disabled', 'true');

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 
 describe('the list of devices for a shortcut', () => {

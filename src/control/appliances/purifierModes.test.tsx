@@ -87,7 +87,7 @@ describe('a press on a button of an air purifier', () => {
   ])('%s', async (_, { state, button, sent }) => {
     await showPurifier(state);
     await modeButton(button).click();
-    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', ...sent }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', ...sent }]);
   });
 
   it('sends nothing while it is unknown whether the purifier is on', async () => {
@@ -102,7 +102,7 @@ it('the buttons are disabled and not highlighted while the purifier is out of re
   expect(getHighlighted()).toEqual(['Sleep mode']);
   await expect.element(modeButton('Pet mode')).toBeEnabled();
 
-  home.connect('purifier', { status: 'unreachable' });
+  home.setConnection('purifier', { status: 'unreachable' });
 
   await expect.poll(getHighlighted).toEqual([]);
   await expect.element(modeButton('Pet mode')).toBeDisabled();
@@ -138,8 +138,8 @@ describe('a group of two air purifiers', () => {
     await showGroupOf(inSmartMode, second);
     await modeButton('Gust mode').click();
     expect(home.takeSent()).toEqual([
-      { to: 'first', type: 'request', run_mode: AT_FAN_LEVEL, p_level: GUST },
-      { to: 'second', type: 'request', run_mode: AT_FAN_LEVEL, p_level: GUST },
+      { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },
+      { to: 'second', run_mode: AT_FAN_LEVEL, p_level: GUST },
     ]);
   });
 

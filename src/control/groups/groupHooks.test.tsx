@@ -35,7 +35,7 @@ describe('the brightness of a group', () => {
   it('is the one of the right lamp while the left lamp is out of reach', async () => {
     const group = drawHook(home, useGroupBrightness);
 
-    await changeAndDraw(() => home.connect('left', { status: 'unreachable' }));
+    await changeAndDraw(() => home.setConnection('left', { status: 'unreachable' }));
 
     expect(group.result).toEqual({
       brightness: { percentage: 70 },
@@ -46,19 +46,19 @@ describe('the brightness of a group', () => {
   });
 
   it('is only changed on lamps within reach', () => {
-    home.connect('left', { status: 'unreachable' });
+    home.setConnection('left', { status: 'unreachable' });
     const group = drawHook(home, useGroupBrightness);
 
     group.result.setBrightness({ percentage: 20 });
 
-    expect(home.takeSent()).toEqual([{ to: 'right', type: 'request', brightness: { percentage: 20 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
   });
 });
 
 describe('a command for a group whose lamps can only be reached through the cloud', () => {
   beforeEach(() => {
-    home.connect('left', { type: 'cloud' });
-    home.connect('right', { type: 'cloud' });
+    home.setConnection('left', { type: 'cloud' });
+    home.setConnection('right', { type: 'cloud' });
   });
 
   it('is not sent by default', async () => {

@@ -33,23 +33,23 @@ describe.each([
 
   it('on the tab for colours, the lamp gets its last colour', async () => {
     await makeBrighter(lamp, { tab: LampColorMode.RGB });
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', ...brighter, color: red }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter, color: red }]);
   });
 
   it('on the tab for whites, the lamp gets its last white', async () => {
     await makeBrighter(lamp, { tab: LampColorMode.CCT });
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', ...brighter, temperature: 3000 }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter, temperature: 3000 }]);
   });
 
   it('on its tile, which has no tabs, the lamp keeps its light', async () => {
     await makeBrighter(lamp, { tab: undefined });
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', ...brighter }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter }]);
   });
 });
 
 it('a lamp keeps its scene when the user makes it brighter on the tab for scenes', async () => {
   await makeBrighter({ mode: 'cmd', active_scene: '117' }, { tab: LampColorMode.SCENE });
-  expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', ...brighter }]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter }]);
 });
 
 // Users choose the light of a lamp from two lists of presets: colours and whites. If the user then changes the
@@ -88,7 +88,7 @@ describe('a lamp out of reach', () => {
     home.show(<BrightnessControl localDeviceId="lamp" />);
     await expect.poll(isSliderRed).toBe(true);
 
-    home.connect('lamp', { status: 'unreachable' });
+    home.setConnection('lamp', { status: 'unreachable' });
   });
 
   it('is shown without its colour', async () => {
@@ -108,13 +108,13 @@ describe('a lamp out of reach', () => {
 describe('a lamp at 0 percent', () => {
   beforeEach(async () => {
     home.addDevice('lamp', { mode: 'cct', temperature: 3000, brightness: { percentage: 0 } });
-    home.connect('lamp', { status: 'connecting' });
+    home.setConnection('lamp', { status: 'connecting' });
     home.show(<BrightnessControl localDeviceId="lamp" />);
     await expect.element(slider).toBeVisible();
   });
 
   async function finishConnecting(): Promise<void> {
-    await changeAndDraw(() => home.connect('lamp'));
+    await changeAndDraw(() => home.setConnection('lamp'));
     await expect.element(slider).not.toHaveAttribute('aria-disabled');
   }
 
@@ -125,9 +125,7 @@ describe('a lamp at 0 percent', () => {
   it('is set to 1 percent once it is connected', async () => {
     expect(home.takeSent()).toEqual([]);
     await finishConnecting();
-    expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', brightness: { percentage: 1 }, transitionTime: 200 },
-    ]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', brightness: { percentage: 1 }, transitionTime: 200 }]);
   });
 
   it('is not set again if it still reports 0 percent', async () => {

@@ -24,7 +24,7 @@ describe('the brightness slider of a group of coloured lamps', () => {
     home.addDevice('dark', { mode: 'rgb', color: red, brightness: { percentage: 20 } });
     home.addDevice('bright', { mode: 'rgb', color: blue, brightness: { percentage: 60 } });
     home.addDevice('away', { mode: 'rgb', color: red, brightness: { percentage: 99 } });
-    home.connect('away', { status: 'offline' });
+    home.setConnection('away', { status: 'offline' });
     home.addGroup('lamps', ['dark', 'bright', 'away']);
     home.show(<BrightnessGroupControl entityId="lamps" lampMode={LampColorMode.RGB} />);
   });
@@ -38,16 +38,16 @@ describe('the brightness slider of a group of coloured lamps', () => {
 
     const brightness = { percentage: 50 };
     expect(home.takeSent()).toEqual([
-      { to: 'dark', type: 'request', color: red, brightness, transitionTime },
-      { to: 'bright', type: 'request', color: blue, brightness, transitionTime },
+      { to: 'dark', color: red, brightness, transitionTime },
+      { to: 'bright', color: blue, brightness, transitionTime },
     ]);
   });
 
   it('is disabled when all lamps are out of reach', async () => {
     await expect.element(slider).not.toHaveAttribute('aria-disabled');
 
-    home.connect('dark', { status: 'offline' });
-    home.connect('bright', { status: 'offline' });
+    home.setConnection('dark', { status: 'offline' });
+    home.setConnection('bright', { status: 'offline' });
 
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
   });
@@ -70,9 +70,9 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     await pressKey(slider, '{PageUp}');
 
     expect(home.takeSent()).toEqual([
-      { to: 'coloured', type: 'request', brightness, transitionTime, color: red },
-      { to: 'white', type: 'request', brightness, transitionTime },
-      { to: 'with-scene', type: 'request', brightness, transitionTime },
+      { to: 'coloured', brightness, transitionTime, color: red },
+      { to: 'white', brightness, transitionTime },
+      { to: 'with-scene', brightness, transitionTime },
     ]);
   });
 
@@ -81,9 +81,9 @@ describe('in a group of a coloured lamp, a white one, and one with a scene,', ()
     await pressKey(slider, '{PageUp}');
 
     expect(home.takeSent()).toEqual([
-      { to: 'coloured', type: 'request', brightness, transitionTime },
-      { to: 'white', type: 'request', brightness, transitionTime, temperature: 3000 },
-      { to: 'with-scene', type: 'request', brightness, transitionTime },
+      { to: 'coloured', brightness, transitionTime },
+      { to: 'white', brightness, transitionTime, temperature: 3000 },
+      { to: 'with-scene', brightness, transitionTime },
     ]);
   });
 });
@@ -98,7 +98,7 @@ it('an air purifier gets the colour of its light, whatever its mode', async () =
   await pressKey(slider, '{PageUp}');
 
   expect(home.takeSent()).toEqual([
-    { to: 'purifier', type: 'request', color: red, brightness: { percentage: 60 }, transitionTime },
+    { to: 'purifier', color: red, brightness: { percentage: 60 }, transitionTime },
   ]);
 });
 

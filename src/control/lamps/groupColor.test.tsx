@@ -67,7 +67,7 @@ describe('a lamp out of reach', () => {
     showGroup({ red, blue });
     await expectColor(GREY);
 
-    home.connect('blue', { status: 'unreachable' });
+    home.setConnection('blue', { status: 'unreachable' });
 
     await expectColor('#ff0000');
   });
@@ -76,7 +76,7 @@ describe('a lamp out of reach', () => {
     showGroup({ red });
     await expectColor('#ff0000');
 
-    home.connect('red', { status: 'unreachable' });
+    home.setConnection('red', { status: 'unreachable' });
 
     await expectColor(GREY);
   });

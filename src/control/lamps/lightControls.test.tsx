@@ -95,13 +95,13 @@ describe.each<[string, LightControl]>([
 
     await choose();
     expect(home.takeSent()).toEqual([
-      { to: 'left', type: 'request', mode, ...light, transitionTime },
-      { to: 'left', type: 'request', active_scene: NO_SCENE },
+      { to: 'left', mode, ...light, transitionTime },
+      { to: 'left', active_scene: NO_SCENE },
     ]);
     expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose(); // The scene is over now.
-    expect(home.takeSent()).toEqual([{ to: 'left', type: 'request', ...light, transitionTime }]);
+    expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
   it('a group ends its scene and changes at once to the light, which becomes a preset', async () => {
@@ -109,17 +109,17 @@ describe.each<[string, LightControl]>([
 
     await choose();
     expect(home.takeSent()).toEqual([
-      { to: 'left', type: 'request', mode, ...light },
-      { to: 'right', type: 'request', mode, ...light },
-      { to: 'left', type: 'request', active_scene: NO_SCENE },
-      { to: 'right', type: 'request', active_scene: NO_SCENE },
+      { to: 'left', mode, ...light },
+      { to: 'right', mode, ...light },
+      { to: 'left', active_scene: NO_SCENE },
+      { to: 'right', active_scene: NO_SCENE },
     ]);
     expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose(); // The scene is over now.
     expect(home.takeSent()).toEqual([
-      { to: 'left', type: 'request', ...light },
-      { to: 'right', type: 'request', ...light },
+      { to: 'left', ...light },
+      { to: 'right', ...light },
     ]);
   });
 });

@@ -50,9 +50,9 @@ describe('on the tab of a lamp', () => {
     const NO_SCENE = '0';
     const brightness = DEFAULT_BRIGHTNESS;
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', color: GREEN.color, brightness, mode: 'rgb', transitionTime },
-      { to: 'lamp', type: 'request', active_scene: NO_SCENE },
-      { to: 'lamp', type: 'request', color: BLUE.color, brightness, transitionTime },
+      { to: 'lamp', color: GREEN.color, brightness, mode: 'rgb', transitionTime },
+      { to: 'lamp', active_scene: NO_SCENE },
+      { to: 'lamp', color: BLUE.color, brightness, transitionTime },
     ]);
   });
 
@@ -87,7 +87,6 @@ describe('a preset that is pressed on the tab of a group', () => {
     expect(home.takeSent()).toEqual([
       {
         to: 'lamp',
-        type: 'request',
         temperature: 4000,
         brightness: DEFAULT_BRIGHTNESS,
         mode: 'cct',
@@ -95,7 +94,6 @@ describe('a preset that is pressed on the tab of a group', () => {
       },
       {
         to: 'other-lamp',
-        type: 'request',
         temperature: 4000,
         brightness: DEFAULT_BRIGHTNESS,
         mode: 'cct',

@@ -32,7 +32,7 @@ it.each<[string, { product: string; before: DeviceState; sent: DeviceState }]>([
 
   await button.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'device', type: 'request', ...sent }]);
+  expect(home.takeSent()).toEqual([{ to: 'device', ...sent }]);
 });
 
 describe('an air purifier', () => {
@@ -43,7 +43,7 @@ describe('an air purifier', () => {
     await button.click();
 
     const middleLevel = { p_level: 2, run_mode: 0 };
-    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', status: 'off', ...middleLevel }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', status: 'off', ...middleLevel }]);
   });
 
   it('has a separate button for its light, which leaves the fan as it is', async () => {
@@ -59,7 +59,7 @@ describe('an air purifier', () => {
 
     await button.click();
 
-    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', les: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'on' }]);
   });
 });
 

@@ -29,8 +29,8 @@ describe('a group of lights', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'first', type: 'request', status: 'off', temp_fade },
-      { to: 'second', type: 'request', status: 'off', temp_fade },
+      { to: 'first', status: 'off', temp_fade },
+      { to: 'second', status: 'off', temp_fade },
     ]);
   });
 
@@ -38,13 +38,13 @@ describe('a group of lights', () => {
     const productId = ProductIds.VANTERI_BLACK_SHIELD;
     home.addDevice('near', { status: 'off' }, { productId });
     home.addDevice('away', { status: 'on' }, { productId });
-    home.connect('away', { status: 'offline' });
+    home.setConnection('away', { status: 'offline' });
     showGroupButton('near', 'away');
     await expect.element(button).not.toBeChecked();
 
     await button.click();
 
-    expect(home.takeSent()).toEqual([{ to: 'near', type: 'request', status: 'on', temp_fade }]);
+    expect(home.takeSent()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
   });
 
   it('also switches a lamp that has reported nothing', async () => {
@@ -56,8 +56,8 @@ describe('a group of lights', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', status: 'on', temp_fade },
-      { to: 'silent', type: 'request', status: 'on', temp_fade },
+      { to: 'lamp', status: 'on', temp_fade },
+      { to: 'silent', status: 'on', temp_fade },
     ]);
   });
 });
@@ -73,8 +73,8 @@ describe('a group of appliances', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'first', type: 'request', status: 'on' },
-      { to: 'second', type: 'request', status: 'on' },
+      { to: 'first', status: 'on' },
+      { to: 'second', status: 'on' },
     ]);
   });
 
@@ -82,13 +82,13 @@ describe('a group of appliances', () => {
     const productId = ProductIds.ZR2;
     home.addDevice('near', { cleaning: 'on' }, { productId });
     home.addDevice('away', { cleaning: 'off' }, { productId });
-    home.connect('away', { status: 'offline' });
+    home.setConnection('away', { status: 'offline' });
     showGroupButton('near', 'away');
     await expect.element(button).toBeChecked();
 
     await button.click();
 
-    expect(home.takeSent()).toEqual([{ to: 'near', type: 'request', cleaning: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'near', cleaning: 'off' }]);
   });
 
   it('also switches an air purifier that has reported nothing', async () => {
@@ -101,8 +101,8 @@ describe('a group of appliances', () => {
     await button.click();
 
     expect(home.takeSent()).toEqual([
-      { to: 'purifier', type: 'request', status: 'off' },
-      { to: 'silent', type: 'request', status: 'off' },
+      { to: 'purifier', status: 'off' },
+      { to: 'silent', status: 'off' },
     ]);
   });
 });

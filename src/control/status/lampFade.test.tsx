@@ -66,7 +66,7 @@ it.each<[string, { lamp: LampOfTest; sent: DeviceState }]>([
 
   await page.getByRole('switch').click();
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', ...sent }]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
 });
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.

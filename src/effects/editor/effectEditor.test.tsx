@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
@@ -199,7 +199,7 @@ it('a copy gets the new name in the editor, but the original keeps its old one',
   await openEffect(fireplace);
   await userEvent.fill(nameField, 'Hearth');
   await button('Duplicate effect').click();
-  await expect.poll(openScreen).toBe(Route.TAB);
+  await expect.poll(getOpenScreen).toBe(Route.TAB);
 
   const copy = { id: FIRST_FREE_ID, label: 'Hearth copy', sound: fireplace.sound };
   expect(effectsCloud.effects).toEqual([...scenes, expect.objectContaining(copy)]);
@@ -262,7 +262,7 @@ async function addStep() {
 
 async function save() {
   await saveButton.click();
-  await expect.poll(openScreen).toBe(Route.TAB);
+  await expect.poll(getOpenScreen).toBe(Route.TAB);
 }
 
 async function saveAndGetRefused() {

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { scenes } from '#/devices/effects/effectsSlice';
@@ -91,10 +91,10 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
   it('both lamps no longer show the effect as active when the user removes it', async () => {
     await button('Remove effect').click();
     await button('Yes').click();
-    await expect.poll(openScreen).toBe(Route.TAB);
+    await expect.poll(getOpenScreen).toBe(Route.TAB);
     expect(home.takeSent()).toEqual([
-      { to: 'first lamp', type: 'request', active_scene: '0' },
-      { to: 'second lamp', type: 'request', active_scene: '0' },
+      { to: 'first lamp', active_scene: '0' },
+      { to: 'second lamp', active_scene: '0' },
     ]);
   });
 });
@@ -129,7 +129,7 @@ async function addRedStep() {
 
 async function save() {
   await saveButton.click();
-  await expect.poll(openScreen).toBe(Route.TAB);
+  await expect.poll(getOpenScreen).toBe(Route.TAB);
 }
 
 async function saveAndGetRefused() {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } fr
 import { page, userEvent } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -112,8 +112,8 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
     store({ ...cooking, running_until: now + 2 * 60 });
     addPurifier('Kitchen', cooking);
     addPurifier('Bedroom');
-    home.connect('Kitchen', { type });
-    home.connect('Bedroom', { type });
+    home.setConnection('Kitchen', { type });
+    home.setConnection('Bedroom', { type });
     requestState = vi.spyOn(useConnectionStore.getState().getConnection('Kitchen')!.client!, 'request');
 
     await open(cooking);
@@ -151,7 +151,7 @@ describe('when the user removes a scenario that a purifier runs,', () => {
 
   it('the purifier stops', async () => {
     await remove(cooking);
-    await expect.poll(openScreen).toBe('List');
+    await expect.poll(getOpenScreen).toBe('List');
 
     expect(home.takeSent()).toEqual([{ to: 'Kitchen', type: 'routine', action: 'delete', id: '0' }]);
     expect(effectsCloud.find(cooking.id)).toBeUndefined();
@@ -162,7 +162,7 @@ describe('when the user removes a scenario that a purifier runs,', () => {
     await remove(cooking);
     await expect.element(saveButton).toBeEnabled(); // the cloud has answered
 
-    expect(openScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
+    expect(getOpenScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
     expect(home.takeSent()).toEqual([]);
     expect(findOnPhone(cooking.id)).toEqual(cooking);
   });
@@ -198,5 +198,5 @@ async function changeFirstPhaseToStormMode() {
 
 async function save() {
   await saveButton.click();
-  await expect.poll(openScreen).toBe('List');
+  await expect.poll(getOpenScreen).toBe('List');
 }

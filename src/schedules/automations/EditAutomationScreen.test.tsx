@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { chooseDevices } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { RequestFailure } from '#/core/requests/request';
@@ -60,7 +60,7 @@ it('a double tap saves an automation only once', async () => {
   response.resolve();
 
   await expect.poll(() => getStored()?.name).toBe('Dinner');
-  await expect.poll(openScreen).toBe('List');
+  await expect.poll(getOpenScreen).toBe('List');
   expect(saveInCloud).toHaveBeenCalledOnce();
 });
 
@@ -167,5 +167,5 @@ async function selectDevicesOfAction(ids: string[]) {
 
 async function save() {
   await userEvent.click(saveButton);
-  await expect.poll(openScreen).toBe('List');
+  await expect.poll(getOpenScreen).toBe('List');
 }

@@ -7,8 +7,8 @@ import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
 import {
   button,
   EmptyScreen,
-  openScreen,
-  openScreenParams,
+  getOpenScreen,
+  getOpenScreenParams,
   showScreens,
 } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
@@ -65,7 +65,7 @@ describe('a new routine', () => {
   it('is stored only once by a double tap', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await userEvent.dblClick(saveButton);
-    await expect.poll(openScreen).toBe(Route.ROUTINES);
+    await expect.poll(getOpenScreen).toBe(Route.ROUTINES);
 
     expect(getRoutines()).toMatchObject([{ id: 201 }]);
   });
@@ -129,7 +129,7 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
 
     await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
     await userEvent.click(button('OK'));
-    expect(openScreen()).toBe(ModalRoute.ADD_ROUTINE);
+    expect(getOpenScreen()).toBe(ModalRoute.ADD_ROUTINE);
     expect(getRoutines()).toMatchObject([{ id: 201 }]);
   });
 
@@ -156,7 +156,7 @@ describe('in the form of a new routine', () => {
     await expect.element(page.getByText('Available devices: 2')).toBeVisible();
 
     await openNewTask();
-    expect(openScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+    expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
   });
 
   it('a task is dropped if another phone removes its device', async () => {
@@ -171,7 +171,7 @@ describe('in the form of a new routine', () => {
   it('a task is dropped even if the user is editing it while another phone removes its device', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await userEvent.click(button(/^lamp/));
-    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+    await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
 
     home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
     saveTask(lampTask(['lamp']));
@@ -194,7 +194,7 @@ async function fillIn({ name, day }: { name: string; day: string }) {
 
 async function openNewTask() {
   await userEvent.click(button('Add new task'));
-  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+  await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
 }
 
 async function addTask(task: ScheduleTask) {
@@ -204,5 +204,5 @@ async function addTask(task: ScheduleTask) {
 
 async function save() {
   await userEvent.click(saveButton);
-  await expect.poll(openScreen).toBe(Route.ROUTINES);
+  await expect.poll(getOpenScreen).toBe(Route.ROUTINES);
 }

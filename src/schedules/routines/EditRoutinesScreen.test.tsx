@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
@@ -41,10 +41,10 @@ it('a new name is stored on the phone, but not on lamps', async () => {
 
 describe('a routine that gets a new lamp while the old lamp is out of reach', () => {
   beforeEach(async () => {
-    home.connect('lamp', { status: 'unreachable' });
+    home.setConnection('lamp', { status: 'unreachable' });
     openForm();
     await userEvent.click(button('Add new task'));
-    await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+    await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
     saveTask(newTask);
     await save();
   });
@@ -73,7 +73,7 @@ it('a new name doesn’t undo a new time from another phone', async () => {
 it('a changed task doesn’t undo a new task and a new time from another phone', async () => {
   openForm();
   await userEvent.click(button(/Brightness: 50%/));
-  await expect.poll(openScreen).toBe(ModalRoute.EDIT_TASK);
+  await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
 
   home.store.dispatch(routineActions.addRoutine({ ...routine, hour: 7, tasks: [oldTask, newTask] }));
   await expect.element(page.getByText(/Brightness: 20%/)).toBeInTheDocument();
@@ -103,10 +103,10 @@ it('a form closes within half a minute, even if 60 lamps delete its routine', as
   openForm({ deviceCount: 60 });
 
   await removeRoutine();
-  expect(openScreen()).toBe(ModalRoute.EDIT_ROUTINES);
+  expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
   const HALF_A_MINUTE = 30_000;
-  await expect.poll(openScreen, { timeout: HALF_A_MINUTE }).toBe(Route.ROUTINES);
+  await expect.poll(getOpenScreen, { timeout: HALF_A_MINUTE }).toBe(Route.ROUTINES);
 });
 
 function getStored() {
@@ -120,7 +120,7 @@ function openForm({ deviceCount } = { deviceCount: 0 }) {
 
 async function save() {
   await userEvent.click(button('Save routine'));
-  await expect.poll(openScreen).toBe(Route.ROUTINES);
+  await expect.poll(getOpenScreen).toBe(Route.ROUTINES);
 }
 
 async function removeRoutine() {

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { LampTasksSection } from './LampTasksSection';
@@ -118,8 +118,8 @@ describe('in a trigger of an automation, the fields for lamps', () => {
     await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
 
     await userEvent.click(field('Scene'));
-    expect(openScreen()).toBe(ModalRoute.SELECT_SCENE);
-    expect(openScreenParams()).toMatchObject(scenes);
+    expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
+    expect(getOpenScreenParams()).toMatchObject(scenes);
   });
 
   it('offer whites again when the chosen scene is cleared', async () => {

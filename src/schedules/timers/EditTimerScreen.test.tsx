@@ -6,8 +6,8 @@ import { createTeaTimer } from '#/control/testing/schedules';
 import {
   button,
   EmptyScreen,
-  openScreen,
-  openScreenParams,
+  getOpenScreen,
+  getOpenScreenParams,
   showScreens,
 } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -38,7 +38,7 @@ it('renaming a timer doesn’t stop it if another phone has just started it', as
 
   store(runningTea);
   await userEvent.click(button('Save timer'));
-  await expect.poll(openScreen).toBe(Route.TIMERS);
+  await expect.poll(getOpenScreen).toBe(Route.TIMERS);
 
   expect(getStored()).toEqual({ ...runningTea, name: 'Coffee' });
 });
@@ -73,8 +73,8 @@ describe('when the user removes a running timer,', () => {
     await letDelayOfFormPass();
 
     expect(getStored()).toBeUndefined();
-    expect(openScreen()).toBe(ModalRoute.EDIT_TIMER);
-    expect(openScreenParams()).toMatchObject({ timerId: eggs.id });
+    expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
+    expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });
   });
 });
 

@@ -77,7 +77,7 @@ describe('a running timer', () => {
       savedDevices: ['lamp', 'other lamp'],
     };
     store(runningTea);
-    home.connect('other lamp', { status: 'unreachable' });
+    home.setConnection('other lamp', { status: 'unreachable' });
 
     await userEvent.click(button('Stop'));
 

@@ -42,7 +42,7 @@ describe('the technical information about a lamp', () => {
   });
 
   it('contains the Wi-Fi only while the lamp is connected locally', async () => {
-    home.connect('lamp', { type: 'local', ipAddress: '192.168.1.20' });
+    home.setConnection('lamp', { type: 'local', ipAddress: '192.168.1.20' });
     home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } });
     const wifi = {
       network: 'network of the lamp',
@@ -53,7 +53,7 @@ describe('the technical information about a lamp', () => {
     };
     for (const value of Object.values(wifi)) await expect.element(text(value)).toBeVisible();
 
-    home.connect('lamp', { type: 'cloud' });
+    home.setConnection('lamp', { type: 'cloud' });
 
     await expect.element(text('cloud')).toBeVisible();
     await expect.element(text('local')).not.toBeInTheDocument();

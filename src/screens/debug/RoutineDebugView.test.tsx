@@ -40,7 +40,7 @@ describe('in debug mode, the line below the name of a lamp', () => {
 function showLamp(reported: { openSlotCount: number; routineInfoList: { id: number }[] }) {
   const home = openTestControls();
   home.addDevice('lamp', {}, createWhiteLamp('lamp', reported));
-  home.connect('lamp', { type: 'local' });
+  home.setConnection('lamp', { type: 'local' });
   home.show(
     <>
       <Label text="Desk lamp" />

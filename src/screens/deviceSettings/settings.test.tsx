@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { deviceActions } from '#/devices/devicesSlice';
 import { getRoomById, getRooms, type Room, roomActions } from '#/devices/roomsSlice';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { ListScreen } from '../ListScreen';
 import { LightSettingsScreen } from './LightSettingsScreen';
 import { RoomSettingsScreen } from './PlaceSettings';
@@ -50,10 +50,10 @@ describe('the settings of a lamp', () => {
   it('send only the transition that was changed, and show both', async () => {
     await enterTime('Switch On Transition', '1234');
     await expect.element(button(/Switch On Transition/)).toHaveTextContent('12 s 34 cs');
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', fade: { in: 12_340 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { in: 12_340 } }]);
 
     await enterTime('Switch Off Transition', '050');
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', fade: { out: 500 } }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { out: 500 } }]);
     expect(getLamp().fade).toEqual({ in: 12_340, out: 500 });
   });
 
@@ -96,7 +96,7 @@ describe('the settings of a lamp', () => {
       { connection: { status: 'offline' }, question: /^The device is not connected.* reset it manually/ },
     ],
   ] as const)('%s', async (_, { connection, question }) => {
-    home.connect('lamp', connection);
+    home.setConnection('lamp', connection);
 
     await button('Remove device').click();
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { DevicesScreen } from './homeTabs';

@@ -2,7 +2,7 @@ import { Dimensions } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -73,7 +73,7 @@ describe('the form for a new group', () => {
 
     saveButton.click();
     saveButton.click();
-    await expect.poll(openScreen).toBe('Home'); // the form closes after saving
+    await expect.poll(getOpenScreen).toBe('Home'); // the form closes after saving
 
     expect(storedGroups()).toMatchObject([{ name: 'Reading', devices: [{ localDeviceId: 'Sofa' }] }]);
   });

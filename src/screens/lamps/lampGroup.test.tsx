@@ -37,8 +37,8 @@ describe('a group of a white lamp and a light that can only show colours', () =>
     await groupSwitch.click();
 
     expect(home.takeSent()).toMatchObject([
-      { to: 'white lamp', type: 'request', status: 'on' },
-      { to: 'colour light', type: 'request', status: 'on' },
+      { to: 'white lamp', status: 'on' },
+      { to: 'colour light', status: 'on' },
     ]);
   });
 
@@ -73,7 +73,7 @@ describe('a group of a vintage lamp and a vacuum', () => {
   it('has only its switch while the lamp is offline', async () => {
     await expect.element(whites).toBeVisible();
 
-    home.connect('vintage lamp', { status: 'offline' });
+    home.setConnection('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
     expect(listControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);

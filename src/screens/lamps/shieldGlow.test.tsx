@@ -45,7 +45,7 @@ describe('the glow on the screen of a group with a lamp and an LED shield', () =
   });
 
   it('disappears when the shield goes offline', async () => {
-    home.connect('shield', { status: 'offline' });
+    home.setConnection('shield', { status: 'offline' });
 
     await expect.poll(countGlows).toBe(0);
   });

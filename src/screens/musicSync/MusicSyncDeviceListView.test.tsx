@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { MusicSyncDeviceListView } from './MusicSyncDeviceListView';
 
 /** Opens the list of devices that follow the music. Each has a switch. */
@@ -21,9 +21,7 @@ it('a lamp that the user removes keeps its port and channel', async () => {
 
   await lampSwitch.click();
 
-  expect(home.takeSent()).toEqual([
-    { to: 'lamp', type: 'request', external: { mode: 'EXT_OFF', port: 80, channel: 2 } },
-  ]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
 });
 
 it('a lamp without music settings is added in the default mode, UDP', async () => {
@@ -31,5 +29,5 @@ it('a lamp without music settings is added in the default mode, UDP', async () =
 
   await lampSwitch.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'request', external: { mode: 'EXT_UDP' } }]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP' } }]);
 });

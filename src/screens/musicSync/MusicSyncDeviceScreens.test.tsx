@@ -36,7 +36,7 @@ describe('the music settings of a lamp that uses UDP', () => {
     await selectMethod('E1.31');
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', external: { mode: 'EXT_E131', port: 65501, channel: 1 } },
+      { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 1 } },
     ]);
   });
 
@@ -46,7 +46,7 @@ describe('the music settings of a lamp that uses UDP', () => {
     await enter(channel, '2');
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', external: { mode: 'EXT_E131', port: 65501, channel: 2 } },
+      { to: 'lamp', external: { mode: 'EXT_E131', port: 65501, channel: 2 } },
     ]);
   });
 
@@ -54,9 +54,7 @@ describe('the music settings of a lamp that uses UDP', () => {
     for (const invalidPort of ['0', '65536', '', '80.5', 'x']) await enter(port, invalidPort);
     await enter(port, '5000');
 
-    expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
-    ]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
   });
 });
 
@@ -86,9 +84,7 @@ describe('the music settings of a lamp whose method is too new for the app', () 
   it('let the user select another method', async () => {
     await selectMethod('UDP');
 
-    expect(home.takeSent()).toEqual([
-      { to: 'lamp', type: 'request', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } },
-    ]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP', port: 5000, channel: 1 } }]);
   });
 });
 

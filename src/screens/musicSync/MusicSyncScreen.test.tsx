@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
@@ -108,7 +108,7 @@ it('the way back skips the welcome screen while Music Sync is running', async ()
 
   await button('back').click();
 
-  await expect.poll(openScreen).toBe('Home');
+  await expect.poll(getOpenScreen).toBe('Home');
 });
 
 describe('the Music Sync screen says', () => {
@@ -132,11 +132,11 @@ describe('the Music Sync screen says', () => {
         phone.microphone = 'missing';
       },
     ],
-    ['Lamps not reachable', 'the lamp is offline', () => home.connect('lamp', { status: 'offline' })],
+    ['Lamps not reachable', 'the lamp is offline', () => home.setConnection('lamp', { status: 'offline' })],
     [
       'No lamp in your Wi-Fi',
       'only the cloud can reach the lamp',
-      () => home.connect('lamp', { type: 'cloud' }),
+      () => home.setConnection('lamp', { type: 'cloud' }),
     ],
   ])('"%s" if %s', async (message, _cause, arrange) => {
     arrange();

@@ -13,6 +13,6 @@ test('a new LED strip measures its length only once, even after a double click',
   await expect.poll(() => events).toEqual([{ type: 'NEXT' }]);
   expect(home.takeSent()).toEqual([
     // The setup continues even if this fails.
-    { to: 'new', type: 'request', length_detection: 1, disableOnErrorDisconnection: true },
+    { to: 'new', length_detection: 1, disableOnErrorDisconnection: true },
   ]);
 });

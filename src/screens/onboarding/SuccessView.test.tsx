@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { openScreen } from '#/control/testing/showScreens';
+import { getOpenScreen } from '#/control/testing/showScreens';
 import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -50,7 +50,7 @@ describe('the last button of a setup syncs the new device only once', () => {
 
   async function expectOneSync() {
     slowSync.resolve();
-    await expect.poll(openScreen).toBe(Route.TAB);
+    await expect.poll(getOpenScreen).toBe(Route.TAB);
     expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
   }
 });
@@ -94,7 +94,7 @@ it.each<[string, SkinChange]>([
 
     await finishButton.click();
 
-    await expect.poll(openScreen).toBe(Route.TAB);
+    await expect.poll(getOpenScreen).toBe(Route.TAB);
     expect(changeSkin.mock.calls.flat()).toEqual(newSkins);
     expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canSelect);
   },

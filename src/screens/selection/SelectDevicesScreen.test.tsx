@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -70,7 +70,7 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith(lamps);
     expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
     expect(handleSelectRooms).toHaveBeenCalledExactlyOnceWith([named('Kitchen')]);
-    expect(openScreen()).toBe('Editor');
+    expect(getOpenScreen()).toBe('Editor');
   });
 
   it('doesn’t return a ticked device that has been removed from the home', async () => {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { SelectColorScreen } from './SelectTileScreens';
@@ -29,14 +29,14 @@ describe('a picker that an editor has opened for a colour', () => {
     await button('Gold').click();
     await button('close').click();
 
-    await expect.poll(openScreen).toBe(EDITOR);
+    await expect.poll(getOpenScreen).toBe(EDITOR);
     expect(handleSelectColor).not.toHaveBeenCalled();
   });
 
   it('returns the colour once, even after a double click', async () => {
     await selectBlueWithDoubleClick();
 
-    await expect.poll(openScreen).toBe(EDITOR);
+    await expect.poll(getOpenScreen).toBe(EDITOR);
     const idOfBlue = 311;
     expect(handleSelectColor).toHaveBeenCalledExactlyOnceWith(idOfBlue);
   });

@@ -29,7 +29,7 @@ describe('the tile of a lamp', () => {
     home.report('lamp', { status: { status: 'on' } });
     await expect.poll(getPictureColors).toEqual(['red']);
 
-    home.connect('lamp', { status: 'unreachable' });
+    home.setConnection('lamp', { status: 'unreachable' });
     await expect.poll(getPictureColors).toEqual(['grey']);
   });
 
@@ -39,7 +39,7 @@ describe('the tile of a lamp', () => {
     home.show(<LampTile entity={lamp} />);
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('connecting');
 
-    home.connect('lamp', { status: 'offline' });
+    home.setConnection('lamp', { status: 'offline' });
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
   });
 });
@@ -50,14 +50,14 @@ it('the tile of an LED shield has a border in the colour of the light only while
   home.show(<LedShieldTile entity={home.store.getState().devices.shield!} />);
   await expect.poll(findRedBorders).toHaveLength(1);
 
-  home.connect('shield', { status: 'unreachable' });
+  home.setConnection('shield', { status: 'unreachable' });
   await expect.poll(findRedBorders).toHaveLength(0);
 });
 
 it('the picture on the tile of a group has the colour of the lamps within reach, not of others', async () => {
   home.addDevice('near lamp', { status: 'off', ...redLight });
   home.addDevice('far lamp', { status: 'on', ...redLight });
-  home.connect('far lamp', { status: 'offline' });
+  home.setConnection('far lamp', { status: 'offline' });
   home.show(<GroupTile group={addGroup('near lamp', 'far lamp')} />);
   await expect.poll(getPictureColors).toEqual(['grey']);
 

@@ -45,14 +45,14 @@ describe('when a purifier gets out of reach, its tile and its screen', () => {
   });
 
   it('no longer show the air quality', async () => {
-    home.connect('purifier', { status: 'unreachable' });
+    home.setConnection('purifier', { status: 'unreachable' });
 
     await expect.element(airQualities).not.toBeInTheDocument();
     await expect.element(fineDust).not.toBeInTheDocument();
   });
 
   it('disable their switches', async () => {
-    home.connect('purifier', { status: 'unreachable' });
+    home.setConnection('purifier', { status: 'unreachable' });
 
     await expect.poll(() => disabledSwitches.elements()).toHaveLength(2);
   });
@@ -89,7 +89,7 @@ describe('if the light of a purifier has a tile of its own,', () => {
   it('the switch on the light’s tile switches off only the light', async () => {
     await page.getByRole('switch', { name: 'Purifier', exact: true }).last().click();
 
-    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', les: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'off' }]);
   });
 });
 

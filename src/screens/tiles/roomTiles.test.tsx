@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { navigationRef } from '#/core/navigation/navigation';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -23,7 +23,7 @@ describe('the tile of a room', () => {
   ])('%s', async (_, { offline, description }) => {
     home.addDevice('vacuum', {}, vacuum);
     home.addDevice('lamp', {});
-    home.connect(offline, { status: 'offline' });
+    home.setConnection(offline, { status: 'offline' });
 
     home.show(<RoomTile room={addStudy('vacuum', 'lamp')} />);
 
@@ -58,8 +58,8 @@ describe('the tile of a room', () => {
     await showScreens(home, { Home: () => tile, [settings]: EmptyScreen });
 
     await page.getByRole('button', { name: 'Study' }).click();
-    await expect.poll(openScreen).toBe(settings);
-    expect(openScreenParams()).toEqual({ entityId: 'study' });
+    await expect.poll(getOpenScreen).toBe(settings);
+    expect(getOpenScreenParams()).toEqual({ entityId: 'study' });
     expect(openRoom).not.toHaveBeenCalled();
 
     navigationRef.goBack();
@@ -67,7 +67,7 @@ describe('the tile of a room', () => {
     home.store.dispatch(roomActions.updateRoom({ id: 'study', devices: findDevices('vacuum') }));
     await page.getByRole('button', { name: 'Study' }).click();
     expect(openRoom).toHaveBeenCalledOnce();
-    expect(openScreen()).toBe('Home');
+    expect(getOpenScreen()).toBe('Home');
   });
 });
 

@@ -22,7 +22,7 @@ describe('the tile of a vacuum', () => {
     await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
     await expect.element(page.getByText('Charging')).toBeVisible();
 
-    home.connect('vacuum', { status: 'unreachable' });
+    home.setConnection('vacuum', { status: 'unreachable' });
 
     await expect.element(page.getByText('Charging')).not.toBeInTheDocument();
     await expect.element(page.getByText('62 %', { exact: true })).toBeVisible();
@@ -35,7 +35,7 @@ describe('the tile of a vacuum', () => {
 
     await page.getByRole('button', { name: 'Dock' }).click();
 
-    expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', workingmode: GO_TO_DOCK }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: GO_TO_DOCK }]);
   });
 
   /** The keyboard's focus makes the hidden button appear, as a swipe does on a phone. */

@@ -30,7 +30,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
     await turnColourWheelToOrange();
 
     const transitionTime = 600; // milliseconds
-    expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', color: orange, transitionTime }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime }]);
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
@@ -43,8 +43,8 @@ describe('while the fan of a purifier is playing a scenario', () => {
     await turnColourWheelToOrange();
 
     expect(home.takeSent()).toEqual([
-      { to: 'kitchen purifier', type: 'request', color: orange },
-      { to: 'bedroom purifier', type: 'request', color: orange },
+      { to: 'kitchen purifier', color: orange },
+      { to: 'bedroom purifier', color: orange },
     ]);
   });
 
@@ -67,11 +67,11 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 
   await separateLight.click();
   await expect.element(separateLight).toBeChecked();
-  expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', ...separateLamp }]);
+  expect(home.takeSent()).toEqual([{ to: 'purifier', ...separateLamp }]);
 
   await separateLight.click();
   await expect.element(separateLight).not.toBeChecked();
-  expect(home.takeSent()).toEqual([{ to: 'purifier', type: 'request', ...showingAirQuality }]);
+  expect(home.takeSent()).toEqual([{ to: 'purifier', ...showingAirQuality }]);
   expect(home.store.getState().devices.purifier!.separateDeviceEnabled).toBe(false);
 });
 

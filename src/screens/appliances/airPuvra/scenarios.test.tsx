@@ -6,7 +6,7 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, openScreen, openScreenParams, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -152,7 +152,7 @@ describe('the stored end of a scenario', () => {
     const { client } = useConnectionStore.getState().getConnection('purifier')!;
     const onSuccess = vi.fn<DeviceClient['onSuccess']>(); // the purifier confirms the start later
     const request = vi.fn(async () => {});
-    home.connect('purifier', { client: { ...client!, onSuccess, request } });
+    home.setConnection('purifier', { client: { ...client!, onSuccess, request } });
     home.show(<PurifierScreen />);
     await openScenarios();
     await button('play Baby').click();
@@ -223,8 +223,8 @@ describe('the list of scenarios', () => {
 
     await page.getByText(text).click({ force: true }); // `force` is needed because the row receives the click
 
-    await expect.poll(openScreen).toBe(editor);
-    expect(openScreenParams()).toEqual({ scenarioId });
+    await expect.poll(getOpenScreen).toBe(editor);
+    expect(getOpenScreenParams()).toEqual({ scenarioId });
   });
 });
 

@@ -2,9 +2,9 @@ import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
 import type { ScannedCode } from '#/platform/camera';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { FilterCamera } from './FilterCamera';
 
 const checkFilterCode = vi.hoisted(() => vi.fn());

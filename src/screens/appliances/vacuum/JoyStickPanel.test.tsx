@@ -9,9 +9,9 @@ const backArrow = page.getByRole('button', { name: 'Drive back' });
 const rightArrow = page.getByRole('button', { name: 'Turn right' });
 
 // What the vacuum receives.
-const driveBack = { to: 'vacuum', type: 'request', direction: 2 };
-const turnRight = { to: 'vacuum', type: 'request', direction: 3 };
-const stop = { to: 'vacuum', type: 'request', cleaning: 'off' };
+const driveBack = { to: 'vacuum', direction: 2 };
+const turnRight = { to: 'vacuum', direction: 3 };
+const stop = { to: 'vacuum', cleaning: 'off' };
 
 describe('the joystick of a vacuum', () => {
   let home: ReturnType<typeof openVacuums>;

@@ -21,10 +21,10 @@ describe.each([
     await open();
 
     await press(button);
-    expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', beeping: 'on' }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'on' }]);
 
     vi.advanceTimersByTime(20_000);
-    expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', beeping: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
   });
 
   it('ends with the next press, even if another phone has started it', async () => {
@@ -32,7 +32,7 @@ describe.each([
     await changeAndDraw(() => home.report('vacuum', { beeping: 'on' }));
 
     await press(button);
-    expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', beeping: 'off' }]);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
     await changeAndDraw(() => home.report('vacuum', { beeping: 'off' }));
     vi.advanceTimersByTime(20_000); // the end of a search that was started here would be sent by now
@@ -47,15 +47,15 @@ test('each vacuum stops beeping after 20 seconds, even if its screen has been cl
   home.showVacuum('other');
   await press('FIND');
   expect(home.takeSent()).toEqual([
-    { to: 'vacuum', type: 'request', beeping: 'on' },
-    { to: 'other', type: 'request', beeping: 'on' },
+    { to: 'vacuum', beeping: 'on' },
+    { to: 'other', beeping: 'on' },
   ]);
 
   vi.advanceTimersByTime(15_000); // 20 seconds after the first press
-  expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', beeping: 'off' }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
   vi.advanceTimersByTime(5_000); // 20 seconds after the second press
-  expect(home.takeSent()).toEqual([{ to: 'other', type: 'request', beeping: 'off' }]);
+  expect(home.takeSent()).toEqual([{ to: 'other', beeping: 'off' }]);
 });
 
 async function showFault() {

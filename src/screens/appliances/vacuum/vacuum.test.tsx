@@ -43,7 +43,7 @@ test('if the user quickly tries several modes, the vacuum gets only the first an
   stopClock();
 
   await press('Spot');
-  expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', workingmode: SPOT }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
 
   await press('Corners & Edges');
   vi.advanceTimersByTime(400);
@@ -53,7 +53,7 @@ test('if the user quickly tries several modes, the vacuum gets only the first an
   vi.advanceTimersByTime(999);
   expect(home.takeSent()).toEqual([]);
   vi.advanceTimersByTime(1);
-  expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', workingmode: SURFACE_ECO }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
 });
 
 test('a closed fault stays hidden until a different fault is reported', async () => {
@@ -84,7 +84,7 @@ test('the runtime of a filter counts from 0 again after a reset', async () => {
   await expect.element(page.getByText('Total runtime 30 hours')).toBeVisible();
 
   await button('Reset runtime').click();
-  expect(home.takeSent()).toEqual([{ to: 'vacuum', type: 'request', action: 'reset', filter: true }]);
+  expect(home.takeSent()).toEqual([{ to: 'vacuum', action: 'reset', filter: true }]);
   home.report('vacuum', { filter: true }); // the vacuum confirms the reset
 
   await expect.element(page.getByText('Total runtime 0 hours')).toBeVisible();
@@ -93,15 +93,15 @@ test('the runtime of a filter counts from 0 again after a reset', async () => {
 test('a group sends a new mode to all members within reach, even if their current modes differ', async () => {
   const home = openVacuums('hall', 'kitchen', 'garage');
   home.report('kitchen', { workingmode: SPOT }); // the others have another one
-  home.connect('garage', { status: 'offline' }); // out of reach
+  home.setConnection('garage', { status: 'offline' }); // out of reach
   home.showGroup('hall', 'kitchen', 'garage');
 
   await button('PUVRA MODE').click();
   await button('Corners & Edges').click();
 
   expect(home.takeSent()).toEqual([
-    { to: 'hall', type: 'request', workingmode: EDGES },
-    { to: 'kitchen', type: 'request', workingmode: EDGES },
+    { to: 'hall', workingmode: EDGES },
+    { to: 'kitchen', workingmode: EDGES },
   ]);
 });
 

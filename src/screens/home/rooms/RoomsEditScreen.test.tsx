@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, openScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -93,7 +93,7 @@ describe('if another phone moves a lamp from the room to the hall,', () => {
     await expect.element(checkbox('shelf')).not.toBeInTheDocument();
     await button('Save').click();
 
-    await expect.poll(openScreen).toBe('Home');
+    await expect.poll(getOpenScreen).toBe('Home');
     expect(storedRooms()).toEqual([{ ...kitchen, name: 'Bar' }, hallWithShelf]);
   });
 });

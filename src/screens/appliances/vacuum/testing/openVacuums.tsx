@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { expect, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
+import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { VacuumAllControlWidget } from '../VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from '../VacuumCleanerGroupControlsWidget';
 

@@ -1,0 +1,28 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import type { ComponentType } from 'react';
+import { navigationRef } from '#/core/navigation/navigation';
+import { useScreenOptions } from '../useScreenOptions';
+
+const Stack = createStackNavigator();
+
+interface TestScreensProps {
+  /** The screens by route name. `navigate` opens those that aren't open yet. */
+  screens: Record<string, ComponentType>;
+  /** The screen that is open at first. By default, the first one of `screens`. */
+  initialRoute?: string;
+}
+
+/** Screens that open on top of each other as in the app, but without animations that tests would have to wait for. */
+export const TestScreens = ({ screens, initialRoute }: TestScreensProps) => (
+  <NavigationContainer ref={navigationRef}>
+    <Stack.Navigator
+      initialRouteName={initialRoute}
+      screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}
+    >
+      {Object.entries(screens).map(([name, component]) => (
+        <Stack.Screen key={name} name={name} component={component} />
+      ))}
+    </Stack.Navigator>
+  </NavigationContainer>
+);
