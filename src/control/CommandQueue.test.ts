@@ -78,7 +78,7 @@ describe('if a lamp goes out of reach,', () => {
   it('waiting commands fail, and the one that was sent can still succeed', async () => {
     const sent = send('put', 201);
     const waiting = send('list');
-    home.connect(lamp, { status: 'offline' });
+    home.setConnection('lamp', { status: 'offline' });
     await home.untilAnswered();
 
     expect(sent.outcome).toBe(true);
@@ -86,7 +86,7 @@ describe('if a lamp goes out of reach,', () => {
   });
 
   it('new commands are not sent', () => {
-    home.connect(lamp, { status: 'offline' });
+    home.setConnection('lamp', { status: 'offline' });
 
     expect(sendCommand('lamp', 'routine', { action: 'list' })).toBeUndefined();
     expect(lamp.received).toEqual([]);
@@ -135,8 +135,8 @@ describe('if a lamp doesn’t answer,', () => {
 
   it('the next command waits for the ten seconds even if the lamp was out of reach for a moment', async () => {
     const first = send('put', 201);
-    home.connect(lamp, { status: 'offline' });
-    home.connect(lamp);
+    home.setConnection('lamp', { status: 'offline' });
+    home.setConnection('lamp');
     lamp.recover(); // From now on, the lamp answers.
     const next = send('list');
 

@@ -48,7 +48,7 @@ describe('a lamp at home', () => {
 });
 
 describe('a lamp that is connected through the cloud', () => {
-  beforeEach(() => home.connect(lamp, { type: 'cloud' }));
+  beforeEach(() => home.setConnection('lamp', { type: 'cloud' }));
 
   it('gets the same fields as a lamp at home, but without a message type', async () => {
     await setValue('lamp', 'status', 'off', noOptions, { status: 'on', level: 2 });
@@ -73,7 +73,7 @@ describe('a lamp that is connected through the cloud', () => {
 });
 
 describe('a lamp out of reach', () => {
-  beforeEach(() => home.connect(lamp, { status: 'offline' }));
+  beforeEach(() => home.setConnection('lamp', { status: 'offline' }));
 
   it('gets no new value', async () => {
     expect(await setValue('lamp', 'status', 'on')).toBeUndefined();

@@ -41,7 +41,7 @@ describe('a removed lamp', () => {
 
   // In the cloud, the lamp may belong to somebody else by now.
   it('is not reset if it is connected through the cloud', async () => {
-    home.connect(oldLamp, { type: 'cloud' });
+    home.setConnection('old', { type: 'cloud' });
 
     await removeOldLamp();
 

@@ -8,7 +8,8 @@ it('a command for a group fails only for lamps that refuse it', async () => {
   onTestFinished(() => home.close());
   home.addDevice('good');
   home.addDevice('full', { slotCount: 0 });
-  home.connect(home.addDevice('away'), { status: 'offline' });
+  home.addDevice('away');
+  home.setConnection('away', { status: 'offline' });
 
   const routine = { action: 'put', id: '201', commands: 's 1;' };
   const outcomes = sendToGroup(['good', 'full', 'away'], 'routine', routine, sendCommand);

@@ -49,14 +49,14 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   let nearLamp: TestDevice;
   beforeEach(() => {
     farLamp = home.addDevice('far', { cloudDeviceId: 'cloud-far' });
-    home.connect(farLamp, { type: 'cloud' });
+    home.setConnection('far', { type: 'cloud' });
     nearLamp = home.addDevice('near', { cloudDeviceId: 'cloud-near' });
   });
 
   it.each(['connected', 'offline'] as const)(
     'changes all its lamps with one request to the cloud while the far lamp is %s',
     async (status) => {
-      home.connect(farLamp, { type: 'cloud', status });
+      home.setConnection('far', { type: 'cloud', status });
       switchOn(['far', 'near']);
       await home.untilAnswered();
 

@@ -30,7 +30,7 @@ it.each(seeds)(
 
       for (const lamp of lamps) {
         lamp.recover();
-        home.connect(lamp);
+        home.setConnection(lamp.device.localDeviceId);
       }
       await home.pass(60_000);
 
@@ -84,8 +84,8 @@ function createRandomEvents(seed: number, lamps: TestDevice[]): () => Promise<st
       const routine = pickRoutine();
       if (routine) removeRoutine(routine);
     },
-    'The lamp goes out of reach': (lamp) => home.connect(lamp, { status: 'offline' }),
-    'The lamp comes back': (lamp) => home.connect(lamp),
+    'The lamp goes out of reach': (lamp) => home.setConnection(lamp.device.localDeviceId, { status: 'offline' }),
+    'The lamp comes back': (lamp) => home.setConnection(lamp.device.localDeviceId),
     'The lamp ignores commands': (lamp) => lamp.ignore(),
     'The lamp refuses commands': (lamp) => lamp.refuse('Busy'),
     'The lamp carries out commands, but doesn’t answer': (lamp) => lamp.loseAnswers(),

@@ -10,9 +10,6 @@ import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck, readQueue } from './slotQueue';
 import { createRoutine, noteUnsaved, removeRoutine } from './testing/userRoutines';
 
-// This file is about several phones. Lamps that fail are in `routinesOfFailingLamps`, and lamps that come back are in
-// `routinesOfAbsentLamps`.
-//
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
 
@@ -34,7 +31,7 @@ afterEach(() => home.close());
 
 it('a lamp gets the new time of a routine if the phone that changed it can’t reach the lamp', async () => {
   applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });
-  await home.pass(5000);
+  await home.untilUpdated();
 
   expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
 });
@@ -43,7 +40,7 @@ it('a lamp stores a routine under its new number if another phone has used the o
   const routineOfOtherPhone = createWakeupRoutine(['other-lamp'], { id: 201 });
   home.store.dispatch(routineActions.setRoutines({ 201: routineOfOtherPhone, 202: { ...routine, id: 202 } }));
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
-  await home.pass(10_000);
+  await home.untilUpdated();
 
   expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 6 }) });
 });
@@ -54,7 +51,7 @@ it('a lamp keeps an unknown routine that another phone has just added', async ()
   home.replaceSettingsInCloud({ routines: [routine, newRoutine] });
 
   queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
-  await home.pass(5000);
+  await home.untilUpdated();
 
   expect(lamp.stored).toEqual({
     201: wakeupRoutineCommands({ hour: 6 }),
@@ -71,14 +68,14 @@ it('a lamp loses a removed routine, however often another phone sends it again',
   // The cloud doesn't have the removal yet.
   home.syncDataFromCloud.mockResolvedValueOnce({ configuration: {}, routines: [routine] });
   await homeSync.run();
-  await home.pass(10_000);
+  await home.untilUpdated();
   expect(lamp.stored).toEqual({});
 
   lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
   // The removal has been saved at last.
   home.syncDataFromCloud.mockResolvedValueOnce({ configuration: {}, routines: [] });
   await homeSync.run();
-  await home.pass(10_000);
+  await home.untilUpdated();
   expect(lamp.stored).toEqual({});
 });
 
@@ -89,7 +86,7 @@ it('a lamp loses a routine that was switched off on a phone whose clock is an ho
     routinesRequireUpdateSince: Date.now() + 3_600_000,
   };
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...queueOfThatPhone }));
-  await home.pass(5000);
+  await home.untilUpdated();
 
   expect(lamp.stored).toEqual({});
   expect(readQueue('lamp')).toEqual([]);
@@ -101,21 +98,21 @@ describe('a routine that another phone has deleted from the lamp', () => {
 
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);
-    await home.pass(5000);
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
   });
 
   it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
     noteUnsaved(routine, 'new');
-    home.connect(lamp, { status: 'unreachable' });
+    home.setConnection('lamp', { status: 'unreachable' });
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);
-    await home.pass(5000);
+    await home.untilUpdated();
     expect(lamp.stored).toEqual({});
 
-    home.connect(lamp);
-    await home.pass(5000);
+    home.setConnection('lamp');
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
   });
@@ -123,7 +120,7 @@ describe('a routine that another phone has deleted from the lamp', () => {
   it('stays deleted if the other phone knew it', async () => {
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);
-    await home.pass(5000);
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({});
   });

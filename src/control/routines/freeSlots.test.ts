@@ -23,7 +23,7 @@ async function addRoutine(...tasks: string[][]): Promise<void> {
   const routine = createWakeupRoutine([], { tasks: tasks.map((lamps) => lampTask(lamps)) });
   home.store.dispatch(routineActions.addRoutine(routine));
   queueUserChange('lamp', routine.id);
-  await home.pass(5000);
+  await home.untilUpdated();
 }
 
 // Old lamps have 16 slots, but can't count them, so the app does.

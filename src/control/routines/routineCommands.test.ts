@@ -89,7 +89,7 @@ describe('a routine for a lamp and an air purifier', () => {
   it('sends a task for lamps only to the lamp, even if it is queued for both', async () => {
     createRoutine(createWakeupRoutine(['lamp', 'purifier'], { id: 201 })); // its only task is for lamps
     queueUserChange('purifier', 201); // as if the purifier had been out of reach when the user created the routine
-    await home.pass(5000);
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
     expect(purifier.stored).toEqual({});
@@ -102,7 +102,7 @@ describe('a routine for a lamp and an air purifier', () => {
 
     const switchPurifierOff = purifierTask(['purifier'], { power: false });
     editRoutine(routine, { tasks: [...routine.tasks, switchPurifierOff] });
-    await home.pass(5000);
+    await home.untilUpdated();
 
     expect(purifier.stored).toEqual({ 201: WEEKDAYS_AT_6_30 + SWITCH_PURIFIER_OFF });
   });
@@ -152,7 +152,7 @@ describe('a lamp that plays the scene of a routine', () => {
   it('keeps playing while it gets another phone’s version of the routine', async () => {
     home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
     queueCheck('lamp', 201); // as the app does after a change by another phone
-    await home.pass(5000);
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);

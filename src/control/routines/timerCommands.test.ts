@@ -47,7 +47,7 @@ describe('a new timer', () => {
 
   it('is not sent to a lamp out of reach', async () => {
     const away = home.addDevice('away');
-    home.connect(away, { status: 'unreachable' });
+    home.setConnection('away', { status: 'unreachable' });
 
     const startedOn = await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away'])));
 
@@ -135,22 +135,22 @@ describe('when the user stops a timer,', () => {
   describe('but its lamp is out of reach,', () => {
     beforeEach(async () => {
       home.startRoutineWorker(); // sends the deletion when the lamp is back
-      home.connect(lamp, { status: 'unreachable' });
+      home.setConnection('lamp', { status: 'unreachable' });
       await settle(timerCommands.deleteTimerFromDevice(runningTimer));
       home.store.dispatch(timerActions.addTimer({ ...runningTimer, runningUntil: 0 }));
       expect(lamp.stored).toEqual({ 5: teaTimerCommands() });
     });
 
     it('the lamp deletes it as soon as it is back', async () => {
-      home.connect(lamp);
-      await home.pass(5000);
+      home.setConnection('lamp');
+      await home.untilUpdated();
 
       expect(lamp.stored).toEqual({});
       expect(home.store.getState().timers[5]?.savedDevices).toEqual([]);
     });
 
     it('the lamp keeps the next run if the user starts the timer again as soon as the lamp is back', async () => {
-      home.connect(lamp);
+      home.setConnection('lamp');
       await settle(timerCommands.addTimerToDevice({ ...runningTimer, duration: 200_000 }));
 
       expect(lamp.stored).toEqual({ 5: teaTimerCommands(200) });

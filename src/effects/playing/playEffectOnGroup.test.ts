@@ -103,7 +103,7 @@ describe('if the phone reaches one lamp only through the cloud,', () => {
       ...colourLamp,
       cloudDeviceId: 'cloud id of distant lamp',
     });
-    home.connect(distantLamp, { type: 'cloud' });
+    home.setConnection('distant lamp', { type: 'cloud' });
     localLamp = home.addDevice('local lamp', { ...colourLamp, cloudDeviceId: 'cloud id of local lamp' });
     newLamp = home.addDevice('new lamp', { ...colourLamp, cloudDeviceId: undefined });
   });

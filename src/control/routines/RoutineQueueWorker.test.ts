@@ -1,0 +1,314 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
+import { listSlots } from './slotCommands';
+import { queueCheck, readQueue } from './slotQueue';
+import { createRoutine, editRoutine, noteUnsaved, removeRoutine } from './testing/userRoutines';
+
+// Each change of a routine has to reach its lamps. If a lamp is out of reach, busy or full, the change is queued, and the
+// worker sends it later. Lamps store the routine 201 in slot 201.
+
+const ONE_MINUTE = 60_000;
+const SIX_O_CLOCK = { 201: wakeupRoutineCommands({ hour: 6 }) };
+const SEVEN_O_CLOCK = { 201: wakeupRoutineCommands({ hour: 7 }) };
+
+let home: TestHome;
+let lamp: TestDevice;
+beforeEach(() => {
+  home = openTestHome();
+  lamp = home.addDevice('lamp');
+  home.startRoutineWorker();
+});
+afterEach(() => home.close());
+
+/** Creates the routine 201 for 06:00, and waits until the lamp has stored it. */
+async function storeRoutineOnLamp(): Promise<Routine> {
+  const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
+  await home.untilAnswered();
+  expect(lamp.stored).toEqual(SIX_O_CLOCK);
+  return routine;
+}
+
+describe('a lamp that comes back', () => {
+  let routine: Routine;
+  beforeEach(async () => {
+    routine = await storeRoutineOnLamp();
+    home.setConnection('lamp', { status: 'unreachable' });
+  });
+
+  it('gets the new time of a routine within three seconds', async () => {
+    editRoutine(routine, { hour: 7 });
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(SIX_O_CLOCK);
+    expect(readQueue('lamp')).toEqual([201]);
+    lamp.takeCommands();
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
+    expect(lamp.stored).toEqual(SEVEN_O_CLOCK);
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('gets the new time of a routine even if the app has been restarted', async () => {
+    editRoutine(routine, { hour: 7 });
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual(SEVEN_O_CLOCK);
+  });
+
+  // After a restart, the app reads the cloud first, because another phone may have added the routine again. No other
+  // phone can have done so if the cloud doesn't have the removal yet.
+  it.each([
+    ['if the app is still running', { isRestarted: false, isCloudDown: true, isRemovalSaved: true }],
+    ['if the app can read the cloud', { isRestarted: true, isCloudDown: false, isRemovalSaved: true }],
+    ['if no other phone can know that', { isRestarted: true, isCloudDown: true, isRemovalSaved: false }],
+  ])('loses a removed routine at once %s', async (_, { isRestarted, isCloudDown, isRemovalSaved }) => {
+    if (isCloudDown) home.breakCloud();
+    removeRoutine(routine);
+    if (!isRemovalSaved) noteUnsaved(routine, 'removed');
+    await home.pass(ONE_MINUTE);
+    if (isRestarted) home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.stored).toEqual({});
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
+    removeRoutine(routine);
+    home.breakCloud();
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(SIX_O_CLOCK);
+
+    home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual({});
+  });
+});
+
+it('a lamp that comes back loses a removed routine even if an earlier check still waits for the cloud', async () => {
+  const routine = await storeRoutineOnLamp();
+  home.breakCloud();
+  queueCheck('lamp', 201);
+  await home.pass(ONE_MINUTE);
+
+  home.setConnection('lamp', { status: 'unreachable' });
+  removeRoutine(routine);
+  await home.pass(ONE_MINUTE);
+  home.setConnection('lamp');
+  await home.pass(3000);
+
+  expect(lamp.stored).toEqual({});
+  expect(readQueue('lamp')).toEqual([]);
+});
+
+it('a removed routine leaves the queue even if the lamp no longer has it', async () => {
+  const routine = await storeRoutineOnLamp();
+  home.setConnection('lamp', { status: 'unreachable' });
+  removeRoutine(routine);
+  expect(readQueue('lamp')).toEqual([201]);
+
+  lamp.clearSlot(201);
+  home.setConnection('lamp');
+  await home.untilUpdated();
+
+  expect(readQueue('lamp')).toEqual([]);
+});
+
+describe('a change that a lamp hasn’t carried out', () => {
+  it.each([
+    ['doesn’t answer the new version', () => lamp.ignore('put')],
+    ['refuses the new version', () => lamp.refuse('Busy', 'put')],
+    ['doesn’t answer the deletion of the old version', () => lamp.ignore('delete')],
+  ])('is repeated if the lamp %s', async (_, failLamp) => {
+    const routine = await storeRoutineOnLamp();
+
+    failLamp();
+    editRoutine(routine, { hour: 7 });
+    await home.pass(ONE_MINUTE / 2);
+    expect(readQueue('lamp')).toEqual([201]);
+
+    lamp.recover();
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(SEVEN_O_CLOCK);
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('stays in the queue if the lamp disconnects after deleting the old version', async () => {
+    const routine = await storeRoutineOnLamp();
+    lamp.onNext('delete', () => home.setConnection('lamp', { status: 'offline' }));
+
+    editRoutine(routine, { hour: 7 });
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual({});
+    expect(readQueue('lamp')).toEqual([201]);
+  });
+
+  describe('because the lamp is busy', () => {
+    let routine: Routine;
+    beforeEach(async () => {
+      lamp.refuse('Busy', 'put');
+      routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
+      await home.pass(10 * ONE_MINUTE);
+    });
+
+    it('is retried less than 15 times in ten minutes', () => {
+      // The cloud is read before each attempt.
+      const attempts = home.syncDataFromCloud.mock.calls.length;
+      expect(attempts).toBeGreaterThan(1);
+      expect(attempts).toBeLessThan(15);
+    });
+
+    it('is retried at once after the next change', async () => {
+      lamp.recover();
+      editRoutine(routine, { hour: 7 });
+      await home.pass(1500);
+
+      expect(lamp.stored).toEqual(SEVEN_O_CLOCK);
+      expect(readQueue('lamp')).toEqual([]);
+    });
+  });
+});
+
+describe('a lamp gets a routine that was created while it was out of reach,', () => {
+  let routine: Routine;
+  beforeEach(() => {
+    home.setConnection('lamp', { status: 'unreachable' });
+    routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
+  });
+
+  it.each([
+    ['it doesn’t answer', () => lamp.ignore('list')],
+    ['it sends an invalid list', sendInvalidList],
+  ])('even if %s at first when the app lists its slots', async (_, failLamp) => {
+    failLamp();
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
+    lamp.recover();
+    await home.pass(15_000);
+
+    expect(lamp.stored).toEqual(SIX_O_CLOCK);
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('in its latest version, even if the user edits it while the lamp is storing it', async () => {
+    lamp.onNext('put', () => editRoutine(routine, { hour: 7 }));
+
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual(SEVEN_O_CLOCK);
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  function sendInvalidList(): void {
+    const list = { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] };
+    lamp.overrideAnswer = ({ action }) => (action === 'list' ? list : undefined);
+  }
+});
+
+describe('while the app deletes an old routine from a lamp, a new one', () => {
+  function removeWhileLampIsAway(old: Routine): void {
+    home.setConnection('lamp', { status: 'unreachable' });
+    removeRoutine(old);
+  }
+
+  it('with the same number is deleted as well if it was moved to another lamp and removed', async () => {
+    removeWhileLampIsAway(await storeRoutineOnLamp());
+    lamp.onNext('delete', () => {
+      const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+      const moved = editRoutine(routine, { tasks: [lampTask(['other'])] });
+      removeRoutine(moved);
+    });
+
+    home.setConnection('lamp');
+    await home.pass(ONE_MINUTE / 2);
+
+    expect(lamp.stored).toEqual({});
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('with another number is deleted as well if it was moved to another lamp', async () => {
+    removeWhileLampIsAway(await storeRoutineOnLamp());
+    lamp.takeCommands();
+    lamp.onNext('list', () => {
+      const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
+      editRoutine(routine, { tasks: [lampTask(['other'])] });
+    });
+
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
+    expect(lamp.takeCommands()).toContain('put 202');
+    expect(lamp.stored).toEqual({});
+    expect(readQueue('lamp')).toEqual([]);
+  });
+});
+
+describe('a lamp with a single slot', () => {
+  const first = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
+  const second = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
+  beforeEach(() => {
+    lamp = home.addDevice('lamp', { slotCount: 1 });
+  });
+
+  it('gets a second routine when the first one is removed', async () => {
+    createRoutine(first);
+    createRoutine(second);
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(SIX_O_CLOCK);
+    expect(readQueue('lamp')).toEqual([202]);
+
+    removeRoutine(first);
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
+    expect(readQueue('lamp')).toEqual([]);
+  });
+
+  it('isn’t sent a second routine again and again', async () => {
+    createRoutine(first);
+    await home.untilAnswered();
+    home.setConnection('lamp', { status: 'unreachable' });
+    createRoutine(second);
+
+    home.setConnection('lamp');
+    await home.pass(60 * ONE_MINUTE); // The app looks at the queue every quarter of an hour.
+
+    expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
+  });
+
+  // The app doesn't retry a routine that finds no room until it sees a change in the list of the lamp's slots. Here, the
+  // list changes twice while the app pauses for a second between two attempts.
+  it('gets its routine after another phone’s routine has filled it for a moment', async () => {
+    home.setConnection('lamp', { status: 'unreachable' });
+    createRoutine(first);
+    lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // by the other phone
+    home.setConnection('lamp');
+    await home.untilAnswered();
+    void listSlots('lamp');
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
+
+    lamp.clearSlot(202);
+    void listSlots('lamp');
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({}); // The pause isn't over yet.
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual(SIX_O_CLOCK);
+  });
+});
