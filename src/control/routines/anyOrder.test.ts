@@ -7,7 +7,8 @@ import { readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // The user changes up to three routines of two lamps, which fail at random. The same seed always leads to the same
-// events. A failed test prints the last ones, and what the lamps had stored before them.
+// events. A failed test prints the events since the lamps were last up to date, and what they had stored then. Start with
+// the failed seed that prints the fewest events.
 
 let home: TestHome;
 beforeEach(() => {
@@ -24,9 +25,10 @@ it.each(seeds)(
     const lamps = [home.addDevice('left'), home.addDevice('right')];
     const letHappen = createRandomEvents(seed, lamps);
 
-    for (let round = 1; round <= 20; round++) {
+    // Each round has one event more than the last one, so faults tend to show after few events.
+    for (let round = 1; round <= 28; round++) {
       const events = lamps.map(describeStored);
-      for (let count = 1; count <= 20; count++) events.push(await letHappen());
+      for (let count = 1; count <= round; count++) events.push(await letHappen());
 
       for (const lamp of lamps) {
         lamp.recover();
@@ -84,7 +86,8 @@ function createRandomEvents(seed: number, lamps: TestDevice[]): () => Promise<st
       const routine = pickRoutine();
       if (routine) removeRoutine(routine);
     },
-    'The lamp goes out of reach': (lamp) => home.setConnection(lamp.device.localDeviceId, { status: 'offline' }),
+    'The lamp goes out of reach': (lamp) =>
+      home.setConnection(lamp.device.localDeviceId, { status: 'offline' }),
     'The lamp comes back': (lamp) => home.setConnection(lamp.device.localDeviceId),
     'The lamp ignores commands': (lamp) => lamp.ignore(),
     'The lamp refuses commands': (lamp) => lamp.refuse('Busy'),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { SWITCH_ON } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
@@ -38,7 +38,7 @@ it.each<[string, SlotList]>([
   ['the cloud lists a lamp that the app doesn’t have', { deviceId: 'cloud-unknown', routines: [] }],
 ])('a lamp gets a routine that it lacks, even if %s', async (_, otherLamp) => {
   home.addDevice('silent', { cloudDeviceId: 'cloud-silent' });
-  storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
 
   await checkAndCorrect(otherLamp, listSlots(lamp));
 
@@ -46,7 +46,7 @@ it.each<[string, SlotList]>([
 });
 
 it('a lamp that already has its routine gets no commands', async () => {
-  storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
   lamp.fillSlot(201, wakeupRoutineCommands());
 
   await checkAndCorrect(listSlots(lamp));
@@ -56,10 +56,13 @@ it('a lamp that already has its routine gets no commands', async () => {
 
 it('a lamp loses routines that were removed, switched off or moved to another lamp', async () => {
   fillSlots(lamp, 201, 202, 203, 204);
-  storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
-  storeInApp(createWakeupRoutine(['lamp'], { id: 202, isEnabled: false }));
-  storeInApp(createWakeupRoutine(['other-lamp'], { id: 203 }));
-  // The routine 204 was removed.
+  const routines = {
+    201: createWakeupRoutine(['lamp'], { id: 201 }),
+    202: createWakeupRoutine(['lamp'], { id: 202, isEnabled: false }),
+    203: createWakeupRoutine(['other-lamp'], { id: 203 }),
+    // The routine 204 was removed.
+  };
+  home.store.dispatch(routineActions.setRoutines(routines));
 
   await checkAndCorrect(listSlots(lamp));
 
@@ -72,14 +75,15 @@ it('a lamp loses routines that were removed, switched off or moved to another la
 });
 
 it('a lamp loses timers that have ended, but keeps running ones', async () => {
-  const [running, ended] = [5, 6];
-  fillSlots(lamp, running, ended);
-  storeTimerOfLamp({ id: running, runningUntil: Date.now() + 60_000 });
-  storeTimerOfLamp({ id: ended, runningUntil: 0 });
+  fillSlots(lamp, 5, 6);
+  const running = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
+  const ended = { runningUntil: 0, savedDevices: ['lamp'] };
+  const timers = { 5: createTeaTimer([], { id: 5, ...running }), 6: createTeaTimer([], { id: 6, ...ended }) };
+  home.store.dispatch(timerActions.setTimers(timers));
 
   await checkAndCorrect(listSlots(lamp));
 
-  expect(getSlots(lamp)).toEqual([running]);
+  expect(getSlots(lamp)).toEqual([5]);
 });
 
 it('a lamp keeps its scene, which is in slot 0', async () => {
@@ -108,7 +112,7 @@ it('a device of an unknown type only loses routines that were removed from the a
     productId: '@tovra.garden.sprinkler',
   });
   fillSlots(sprinkler, 201, 202);
-  storeInApp(createWakeupRoutine(['lamp'], { id: 201 })); // doesn't list the sprinkler
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 }))); // doesn't list the sprinkler
   // The routine 202 was removed.
 
   await checkAndCorrect(listSlots(sprinkler));
@@ -117,30 +121,28 @@ it('a device of an unknown type only loses routines that were removed from the a
 });
 
 // The other phone sends its routines to the lamp at once, even if it can't reach the cloud yet.
-describe('if another phone has changed the lamp,', () => {
-  it('a new routine stays there, even if the cloud gets it five seconds after the check', async () => {
+describe('a lamp keeps a routine that another phone has sent to it,', () => {
+  it('even if the cloud gets it five seconds after the check', async () => {
     fillSlots(lamp, 201);
 
     void check(listSlots(lamp));
     await home.pass(5000);
-    const routines = [createWakeupRoutine(['lamp'], { id: 201 })];
-    home.replaceSettingsInCloud({ routines });
+    home.replaceSettingsInCloud({ routines: [createWakeupRoutine(['lamp'], { id: 201 })] });
     await home.pass(60_000);
 
     expect(getSlots(lamp)).toEqual([201]);
   });
 
-  it('a routine that was replaced while the cloud was down doesn’t come back', async () => {
-    storeInApp(createWakeupRoutine(['lamp'], { id: 201 }));
-    fillSlots(lamp, 202); // in place of 201
+  it('and doesn’t get back the routine that it replaced while the cloud was down', async () => {
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
+    fillSlots(lamp, 202); // The other phone has replaced 201 with 202.
     home.breakCloud();
 
     void check(listSlots(lamp));
     await home.pass(60_000);
     expect(getSlots(lamp)).toEqual([202]);
 
-    const routines = [createWakeupRoutine(['lamp'], { id: 202 })];
-    home.replaceSettingsInCloud({ routines });
+    home.replaceSettingsInCloud({ routines: [createWakeupRoutine(['lamp'], { id: 202 })] });
     await home.pass(60_000);
     expect(getSlots(lamp)).toEqual([202]);
   });
@@ -162,16 +164,6 @@ function check(...firstCommandResponse: SlotList[]): Promise<void> {
 async function checkAndCorrect(...lists: SlotList[]): Promise<void> {
   void check(...lists);
   await home.pass(30_000);
-}
-
-/** Adds a routine to the app without sending it to its lamps. */
-function storeInApp(routine: Routine): void {
-  home.store.dispatch(routineActions.addRoutine(routine));
-}
-
-/** Adds a timer to the app that was sent to the lamp earlier. */
-function storeTimerOfLamp(timer: { id: number; runningUntil: number }): void {
-  home.store.dispatch(timerActions.addTimer(createTeaTimer([], { ...timer, savedDevices: ['lamp'] })));
 }
 
 function fillSlots(device: TestDevice, ...slots: number[]): void {

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask, teaTimerCommands } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
-import { queueUserChange } from './slotQueue';
+import { createRoutine } from './testing/userRoutines';
 
 // A lamp has a slot for each routine and timer that it can store. The app shows how many slots are free.
 
@@ -17,14 +16,6 @@ beforeEach(() => {
 afterEach(() => home.close());
 
 const getFreeSlots = () => home.record('lamp').openSlotCount;
-
-/** Adds a routine with one task for each list of lamps, and waits until the lamp has stored it. */
-async function addRoutine(...tasks: string[][]): Promise<void> {
-  const routine = createWakeupRoutine([], { tasks: tasks.map((lamps) => lampTask(lamps)) });
-  home.store.dispatch(routineActions.addRoutine(routine));
-  queueUserChange('lamp', routine.id);
-  await home.untilUpdated();
-}
 
 // Old lamps have 16 slots, but can't count them, so the app does.
 describe('the number of free slots of an old lamp', () => {
@@ -44,7 +35,9 @@ describe('the number of free slots of an old lamp', () => {
   it('falls by two for a routine with two tasks for the lamp', async () => {
     const lamp = home.addDevice('lamp', { ...oldLamp, openSlotCount: 16 });
 
-    await addRoutine(['lamp'], ['lamp', 'other lamp']);
+    const tasks = [lampTask(['lamp']), lampTask(['lamp', 'other lamp'])];
+    createRoutine(createWakeupRoutine([], { tasks }));
+    await home.untilUpdated();
 
     expect(getFreeSlots()).toBe(14);
     expect(lamp.takeCommands()).not.toContain('count'); // The lamp couldn't answer.
@@ -59,7 +52,19 @@ describe('the app asks a newer lamp how many slots are free', () => {
   });
 
   it('after the lamp has stored a routine', async () => {
-    await addRoutine(['lamp']);
+    createRoutine(createWakeupRoutine(['lamp']));
+    await home.untilUpdated();
+
+    expect(getFreeSlots()).toBe(5);
+  });
+
+  it('after the lamp has stored a routine that was queued while it was out of reach', async () => {
+    home.setConnection('lamp', { status: 'unreachable' });
+    createRoutine(createWakeupRoutine(['lamp']));
+
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
     expect(getFreeSlots()).toBe(5);
   });
 

@@ -6,7 +6,7 @@ import { routineActions } from '#/devices/schedules/routinesSlice';
 import { purifierPhase, SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
-import { queueCheck, queueUserChange, readQueue } from './slotQueue';
+import { queueCheck, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Devices store routines in slots, and run them without the app. Slots that the app can't update at once are queued,
@@ -86,9 +86,12 @@ describe('a routine for a lamp and an air purifier', () => {
     purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
   });
 
-  it('sends a task for lamps only to the lamp, even if it is queued for both', async () => {
+  it('sends a task for lamps only to the lamp, even if it was queued for the purifier', async () => {
+    home.setConnection('purifier', { status: 'unreachable' });
     createRoutine(createWakeupRoutine(['lamp', 'purifier'], { id: 201 })); // its only task is for lamps
-    queueUserChange('purifier', 201); // as if the purifier had been out of reach when the user created the routine
+    expect(readQueue('purifier')).toEqual([201]);
+
+    home.setConnection('purifier');
     await home.untilUpdated();
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
@@ -12,20 +12,14 @@ let home: TestHome;
 let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
+  vi.setTimerTickMode('nextTimerAsync'); // Time passes at once while a test waits for an answer.
   lamp = home.addDevice('lamp');
 });
 afterEach(() => home.close());
 
-/** Lets time pass until all lamps have answered. The app waits ten seconds for a lost answer. */
-async function settle<T>(command: Promise<T>): Promise<T> {
-  command.catch(() => {}); // Without this, Node would report the error, although the test expects it below.
-  await home.pass(11_000);
-  return command;
-}
-
 describe('a new timer', () => {
   it('is stored on its lamp', async () => {
-    await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp'])));
+    await timerCommands.addTimerToDevice(createTeaTimer(['lamp']));
 
     const commands = [
       'R 300;', // After 300 seconds,
@@ -40,7 +34,7 @@ describe('a new timer', () => {
     const timer = createTeaTimer(['lamp']);
     timer.tasks[0]!.lampTask = { power: true, brightness: 0, sceneId: 100 };
 
-    await settle(timerCommands.addTimerToDevice(timer));
+    await timerCommands.addTimerToDevice(timer);
 
     expect(lamp.received).toMatchObject([{ scene: '100' }]);
   });
@@ -49,7 +43,7 @@ describe('a new timer', () => {
     const away = home.addDevice('away');
     home.setConnection('away', { status: 'unreachable' });
 
-    const startedOn = await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away'])));
+    const startedOn = await timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away']));
 
     expect(startedOn).toEqual(['lamp']);
     expect(away.received).toEqual([]);
@@ -58,7 +52,7 @@ describe('a new timer', () => {
   it('is not sent to an air purifier, because its task is for lamps', async () => {
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-    const startedOn = await settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'purifier'])));
+    const startedOn = await timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'purifier']));
 
     expect(startedOn).toEqual(['lamp']);
     expect(purifier.received).toEqual([]);
@@ -69,9 +63,10 @@ describe('a timer that can’t be started is deleted again', () => {
   it('if another of its lamps has no free slot', async () => {
     home.addDevice('full', { slotCount: 0 });
 
-    const start = settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'full'])));
+    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'full']));
 
     await expect(start).rejects.toBe('No routine slots left');
+    await home.untilAnswered();
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
   });
@@ -79,9 +74,10 @@ describe('a timer that can’t be started is deleted again', () => {
   it('if the answer of its lamp was lost', async () => {
     lamp.loseAnswers();
 
-    const start = settle(timerCommands.addTimerToDevice(createTeaTimer(['lamp'])));
+    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp']));
 
     await expect(start).rejects.toBe('TIMEOUT');
+    await home.untilAnswered();
     expect(lamp.takeCommands()).toEqual(['put 5', 'delete 5']);
     expect(lamp.stored).toEqual({});
   });
@@ -90,9 +86,10 @@ describe('a timer that can’t be started is deleted again', () => {
     home.addDevice('full', { slotCount: 0 });
     lamp.loseAnswers();
 
-    const start = settle(timerCommands.addTimerToDevice(createTeaTimer(['full', 'lamp'])));
+    const start = timerCommands.addTimerToDevice(createTeaTimer(['full', 'lamp']));
 
     await expect(start).rejects.toBe('No routine slots left');
+    await home.untilAnswered();
     expect(lamp.stored).toEqual({});
   });
 });
@@ -106,7 +103,7 @@ describe('when the user stops a timer,', () => {
     otherLamp.fillSlot(5, teaTimerCommands());
 
     const timer = createTeaTimer(['lamp', 'other'], { savedDevices: ['lamp', 'other'] });
-    await settle(timerCommands.deleteTimerFromDevice(timer));
+    await timerCommands.deleteTimerFromDevice(timer);
 
     expect(lamp.stored).toEqual({});
     expect(otherLamp.stored).toEqual({});
@@ -116,7 +113,7 @@ describe('when the user stops a timer,', () => {
     const otherLamp = home.addDevice('other');
 
     const timer = { ...runningTimer, tasks: [lampTask(['other'])] };
-    await settle(timerCommands.deleteTimerFromDevice(timer));
+    await timerCommands.deleteTimerFromDevice(timer);
 
     expect(lamp.stored).toEqual({});
     expect(otherLamp.received).toEqual([]);
@@ -124,19 +121,19 @@ describe('when the user stops a timer,', () => {
 
   it('there is no error if it has already ended on its lamp', async () => {
     lamp.clearSlot(5);
-    await expect(settle(timerCommands.deleteTimerFromDevice(runningTimer))).resolves.toBeUndefined();
+    await expect(timerCommands.deleteTimerFromDevice(runningTimer)).resolves.toBeUndefined();
   });
 
   it('there is an error if its lamp refuses to delete it', async () => {
     lamp.refuse('Busy', 'delete');
-    await expect(settle(timerCommands.deleteTimerFromDevice(runningTimer))).rejects.toBe('Busy');
+    await expect(timerCommands.deleteTimerFromDevice(runningTimer)).rejects.toBe('Busy');
   });
 
   describe('but its lamp is out of reach,', () => {
     beforeEach(async () => {
       home.startRoutineWorker(); // sends the deletion when the lamp is back
       home.setConnection('lamp', { status: 'unreachable' });
-      await settle(timerCommands.deleteTimerFromDevice(runningTimer));
+      await timerCommands.deleteTimerFromDevice(runningTimer);
       home.store.dispatch(timerActions.addTimer({ ...runningTimer, runningUntil: 0 }));
       expect(lamp.stored).toEqual({ 5: teaTimerCommands() });
     });
@@ -151,7 +148,8 @@ describe('when the user stops a timer,', () => {
 
     it('the lamp keeps the next run if the user starts the timer again as soon as the lamp is back', async () => {
       home.setConnection('lamp');
-      await settle(timerCommands.addTimerToDevice({ ...runningTimer, duration: 200_000 }));
+      await timerCommands.addTimerToDevice({ ...runningTimer, duration: 200_000 });
+      await home.untilUpdated();
 
       expect(lamp.stored).toEqual({ 5: teaTimerCommands(200) });
     });
