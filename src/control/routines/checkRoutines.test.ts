@@ -22,7 +22,7 @@ afterEach(() => home.close());
 
 it('the cloud is only asked about connected lamps that it knows', async () => {
   home.addDevice('unknown to the cloud');
-  const offlineLamp = home.addDevice('offline', { cloudDeviceId: 'cloud-offline' });
+  home.addDevice('offline', { cloudDeviceId: 'cloud-offline' });
   home.setConnection('offline', { status: 'offline' });
 
   const askCloud = vi.fn(async () => undefined);
