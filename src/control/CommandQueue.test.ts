@@ -19,14 +19,19 @@ afterEach(() => home.close());
 /** Lets time pass until this second of the test. */
 const untilSecond = (second: number) => home.pass(start + 1000 * second - Date.now());
 
-/** Sends a command to the lamp, and returns an object that shows what has become of it. */
+/** Sends a command to the lamp. The `outcome` is "waiting", "success" or the text of the error. */
 function send(action: string, slot?: number) {
-  const sent: { outcome: unknown } = { outcome: 'waiting' };
   const fields = slot === undefined ? {} : { id: String(slot), scene: '', commands: 's 1;' };
-  const note = (outcome: unknown) => {
-    sent.outcome = outcome; // true or an error
-  };
-  sendCommand('lamp', 'routine', { action, ...fields })!.then(note, note);
+  const answer = sendCommand('lamp', 'routine', { action, ...fields })!;
+  const sent = { answer, outcome: 'waiting' };
+  answer.then(
+    () => {
+      sent.outcome = 'success';
+    },
+    (error) => {
+      sent.outcome = error;
+    },
+  );
   return sent;
 }
 
@@ -40,17 +45,16 @@ it('each command gets its own answer', async () => {
   expect(lamp.received).toHaveLength(1);
 
   await home.untilAnswered();
-  expect(putFirst.outcome).toBe(true);
+  expect(putFirst.outcome).toBe('success');
   expect(putSecond.outcome).toBe('No routine slots left');
   expect(deleteMissing.outcome).toBe('No routine with id 7');
-  expect(list.outcome).toBe(true);
+  expect(list.outcome).toBe('success');
 });
 
 it('a scene is stored and started before commands that are still waiting', async () => {
   send('put', 201); // is sent at once
   send('list');
-  const scene = { id: '0', scene: '', commands: 's 1;' };
-  void sendCommand('lamp', 'routine', { action: 'put', ...scene })!.then(() => send('start', 0));
+  void send('put', 0).answer.then(() => send('start', 0));
   await home.untilAnswered();
 
   expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0', 'list']);
@@ -61,8 +65,8 @@ it('the request for the number of free slots ends when the number arrives', asyn
   const list = send('list');
   await home.untilAnswered();
 
-  expect(count.outcome).toBe(true);
-  expect(list.outcome).toBe(true);
+  expect(count.outcome).toBe('success');
+  expect(list.outcome).toBe('success');
 });
 
 it('the app only uses six slots of a newer lamp, although the lamp has twelve', async () => {
@@ -81,7 +85,7 @@ describe('if a lamp goes out of reach,', () => {
     home.setConnection('lamp', { status: 'offline' });
     await home.untilAnswered();
 
-    expect(sent.outcome).toBe(true);
+    expect(sent.outcome).toBe('success');
     expect(waiting.outcome).toBe('TIMEOUT');
   });
 
@@ -146,7 +150,7 @@ describe('if a lamp doesn’t answer,', () => {
 
     await untilSecond(10.1);
     expect(first.outcome).toBe('TIMEOUT');
-    expect(next.outcome).toBe(true);
+    expect(next.outcome).toBe('success');
   });
 
   it('a routine that has waited while the phone was frozen is still sent, but a scene is not', async () => {
@@ -160,20 +164,21 @@ describe('if a lamp doesn’t answer,', () => {
 
     expect(lamp.takeCommands()).toEqual(['put 201', 'put 202']);
     expect(first.outcome).toBe('TIMEOUT');
-    expect(routine.outcome).toBe(true);
+    expect(routine.outcome).toBe('success');
     expect(scene.outcome).toBe('TIMEOUT');
   });
 });
 
 // A late answer could only arrive over the old link, so the app doesn't have to wait for it.
 describe('if a lamp opens a new link instead of answering,', () => {
+  const openNewLink = () => home.addDevice('lamp'); // replaces the old link
   beforeEach(() => lamp.ignore());
 
   it('the next command is sent at once', async () => {
     send('put', 201);
     await untilSecond(3);
 
-    const newLink = home.addDevice('lamp');
+    const newLink = openNewLink();
     send('put', 202);
 
     expect(newLink.takeCommands()).toEqual(['put 202']);
@@ -182,7 +187,7 @@ describe('if a lamp opens a new link instead of answering,', () => {
   it('the unanswered command still fails after ten seconds', async () => {
     const command = send('put', 201);
     await untilSecond(3);
-    home.addDevice('lamp'); // the same lamp, with another link
+    openNewLink();
 
     await untilSecond(9.999);
     expect(command.outcome).toBe('waiting');

@@ -29,8 +29,7 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     home = new PretendHome();
     ({ lamp, setBrightness } = addLamp(home));
     lamp.state = { brightness: 0 };
-    home.start();
-    await vi.advanceTimersByTimeAsync(40_000); // until the app has connected its lamps
+    await home.startAndFinishSearching();
   });
   afterEach(() => home.stop());
 
@@ -45,14 +44,22 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     expect(home.shownState(lamp)?.brightness).toBe(0);
   });
 
-  // The phone sets the brightness eight times. At random, its network is dead, and it freezes for a moment or for hours.
-  // Then everything works again. A failed test prints what has happened.
+  // The same seed always leads to the same steps. A failed test prints them.
   it.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])('recovers from random freezes (seed %i)', async (seed) => {
     home.cloud.isEchoing = seed % 2 === 0; // some clouds send a phone its own changes back
-    const { history, sentAt } = await changeAndFreeze(home, { lamp, setBrightness }, createRandom(seed));
+    const random = createRandom(seed);
+    const steps = [1, 2, 3, 4, 5, 6, 7, 8].map((brightness) => createRandomStep(brightness, random));
+    const history = steps.map((step) => JSON.stringify(step)).join('\n');
+
+    const sentAt: Record<number, number> = {};
+    for (const step of steps) {
+      sentAt[step.brightness] = Date.now();
+      await changeAndFreeze(home, { lamp, setBrightness }, step);
+    }
     await repairNetwork(home);
 
-    // The lamp has received each change within 21 seconds, or not at all.
+    // The lamp has received each change within 21 seconds, or not at all. That is how long a request at home and one
+    // through the cloud may take together.
     const delays = lamp.receivedChanges.map(({ at, change }) => at - sentAt[Number(change.brightness)]!);
     expect(delays, history).not.toEqual([]);
     expect(Math.max(...delays), history).toBeLessThan(21_000);
@@ -68,41 +75,39 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
   });
 });
 
-/**
- * Sets the brightness eight times, and freezes the phone after each time. Returns what has happened, and when each
- * brightness was sent.
- */
+/** Returns a change of the brightness, and what happens around it. All times are in milliseconds. */
+function createRandomStep(brightness: number, random: () => number) {
+  const pick = (list: number[]) => list[Math.floor(random() * list.length)]!;
+  return {
+    brightness,
+    isNetworkDead: random() < 0.6,
+    pauseBeforeFreeze: pick([0, 5, 400, 1500, 3500, 12_000]),
+    brightnessFromOtherPhone: random() < 0.7 ? 50 + brightness : null,
+    isNetworkRepaired: random() < 0.5,
+    freeze: pick([100, 5000, 15_000, 25_000, 600_000, 30_000_000]),
+    pauseAfterFreeze: pick([0, 300, 5000]),
+  };
+}
+
+/** Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. */
 async function changeAndFreeze(
   home: PretendHome,
   { lamp, setBrightness }: DimmableLamp,
-  random: () => number,
-) {
-  const pick = (list: number[]) => list[Math.floor(random() * list.length)]!;
-  const events: string[] = [];
-  const note = (event: string) => events.push(`${new Date().toISOString()} ${event}`);
-  const sentAt: Record<number, number> = {};
+  step: ReturnType<typeof createRandomStep>,
+): Promise<void> {
+  home.isNetworkDead = step.isNetworkDead;
+  setBrightness(step.brightness);
+  await vi.advanceTimersByTimeAsync(step.pauseBeforeFreeze);
 
-  for (const brightness of [1, 2, 3, 4, 5, 6, 7, 8]) {
-    home.isNetworkDead = random() < 0.6;
-    note(`The phone sets ${brightness}. Its network is ${home.isNetworkDead ? 'dead' : 'working'}.`);
-    sentAt[brightness] = Date.now();
-    setBrightness(brightness);
-    await vi.advanceTimersByTimeAsync(pick([0, 5, 400, 1500, 3500, 12_000]));
-
-    const changeByOtherPhone = random() < 0.7 ? { brightness: 50 + brightness } : undefined;
-    Object.assign(lamp.state, changeByOtherPhone);
-    if (random() < 0.5) home.isNetworkDead = false;
-    const duration = pick([100, 5000, 15_000, 25_000, 600_000, 30_000_000]);
-    note(`It freezes for ${duration} ms. Another phone sets ${changeByOtherPhone?.brightness ?? 'nothing'}.`);
-    await freezePage(duration);
-    note(`It continues. Its network is ${home.isNetworkDead ? 'dead' : 'working'}.`);
-    if (changeByOtherPhone && !home.isNetworkDead) {
-      const deviceState = [{ deviceId: lamp.id, state: changeByOtherPhone }];
-      home.cloud.sendEvent('syncDeviceState', { deviceState });
-    }
-    await vi.advanceTimersByTimeAsync(pick([0, 300, 5000]));
+  const changeByOtherPhone = { brightness: step.brightnessFromOtherPhone };
+  if (step.brightnessFromOtherPhone) Object.assign(lamp.state, changeByOtherPhone);
+  if (step.isNetworkRepaired) home.isNetworkDead = false;
+  await freezePage(step.freeze);
+  if (step.brightnessFromOtherPhone && !home.isNetworkDead) {
+    const deviceState = [{ deviceId: lamp.id, state: changeByOtherPhone }];
+    home.cloud.sendEvent('syncDeviceState', { deviceState });
   }
-  return { history: events.join('\n'), sentAt };
+  await vi.advanceTimersByTimeAsync(step.pauseAfterFreeze);
 }
 
 /** Adds a lamp that can only be reached through the cloud. */

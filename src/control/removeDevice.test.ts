@@ -85,8 +85,8 @@ describe('a removed lamp', () => {
     // The sync's record of the removal stays, because it keeps other phones from undoing the removal.
     const { settingsSync: _, ...slices } = home.store.getState();
     const parts = { ...slices, deviceStateStore: useDeviceStateStore.getState() };
-    const partsWithOldLamp = Object.entries(parts).filter(([, part]) =>
-      JSON.stringify(part).includes('"old"'),
+    const partsWithOldLamp = Object.entries(parts).flatMap(([name, part]) =>
+      JSON.stringify(part).includes('"old"') ? name : [],
     );
     expect(partsWithOldLamp).toEqual([]);
   });
@@ -103,14 +103,13 @@ describe('when a lamp is removed,', () => {
   });
 
   it('an automation that this lamp triggers stays, without the trigger’s lamp', async () => {
-    const automation = addAutomation('automation', { trigger: 'old', switches: 'other' });
+    addAutomation('automation', { trigger: 'old', switches: 'other' });
 
     await removeOldLamp();
 
-    const [trigger] = automation.triggers;
-    const withoutLamp = { ...trigger, device: { ...trigger!.device, entityInfo: [] } };
-    expect(readAutomations()).toEqual([{ ...automation, triggers: [withoutLamp] }]);
-    expect(readSavedLists()).toEqual([readAutomations()]);
+    const withoutTrigger = createAutomation('automation', { switches: 'other' });
+    expect(readAutomations()).toEqual([withoutTrigger]);
+    expect(readSavedLists()).toEqual([[withoutTrigger]]);
   });
 
   it('an automation of another lamp isn’t changed', async () => {
@@ -124,20 +123,19 @@ describe('when a lamp is removed,', () => {
 
   it('the cloud gets the whole list after each change of an automation', async () => {
     addAutomation('first', { trigger: 'other', switches: 'old' });
-    addAutomation('second', { trigger: 'other', switches: 'old' });
-    addAutomation('changed', { trigger: 'old', switches: 'other' });
-    addAutomation('kept', { trigger: 'other', switches: 'other' });
+    const second = addAutomation('second', { trigger: 'other', switches: 'old' });
+    const third = addAutomation('third', { trigger: 'old', switches: 'other' });
+    const fourth = addAutomation('fourth', { trigger: 'other', switches: 'other' });
 
     await removeOldLamp();
 
-    const unchanged = { id: 'changed', triggers: [{ device: { entityInfo: [{ localDeviceId: 'old' }] } }] };
-    const changed = { id: 'changed', triggers: [{ device: { entityInfo: [] } }] };
-    expect(readSavedLists()).toMatchObject([
-      [{ id: 'second' }, unchanged, { id: 'kept' }],
-      [unchanged, { id: 'kept' }],
-      [changed, { id: 'kept' }],
+    const thirdWithoutTrigger = createAutomation('third', { switches: 'other' });
+    expect(readSavedLists()).toEqual([
+      [second, third, fourth],
+      [third, fourth],
+      [thirdWithoutTrigger, fourth],
     ]);
-    expect(readSavedLists().at(-1)).toEqual(readAutomations());
+    expect(readAutomations()).toEqual([thirdWithoutTrigger, fourth]);
   });
 
   it('the automations stay if the cloud can’t be reached', async () => {
@@ -161,17 +159,22 @@ function addGroup(id: string, lamps: string[]): void {
   home.store.dispatch(deviceGroupActions.addDeviceGroup({ id, name: id, type: 'group', devices }));
 }
 
-/** Adds an automation that switches one lamp on after another one was switched on. */
-function addAutomation(id: string, lamps: { trigger: string; switches: string }): Automation {
+/** Returns an automation that switches one lamp on after another one was switched on. */
+function createAutomation(id: string, lamps: { trigger?: string; switches: string }): Automation {
   const service = { deviceType: 'light', state: { status: 'on' as const } };
-  const automation: Automation = {
+  const triggeringLamps = lamps.trigger ? [createWhiteLamp(lamps.trigger)] : [];
+  return {
     id,
     name: id,
     isEnabled: true,
-    triggers: [{ name: '', device: { entityInfo: [createWhiteLamp(lamps.trigger)], service } }],
+    triggers: [{ name: '', device: { entityInfo: triggeringLamps, service } }],
     actions: [{ name: '', entityInfo: [createWhiteLamp(lamps.switches)], service }],
     conditions: [],
   };
+}
+
+function addAutomation(id: string, lamps: { trigger: string; switches: string }): Automation {
+  const automation = createAutomation(id, lamps);
   home.store.dispatch(automationActions.addAutomation(automation));
   return automation;
 }

@@ -16,16 +16,14 @@ const porchOff = { ...porch, isEnabled: false };
 const hallOff = { ...hall, isEnabled: false };
 
 let home: TestHome;
-let listInCloud: Automation[];
 let saveInCloud: MockInstance<typeof AutomationService.saveAutomation>;
 beforeEach(() => {
   home = openTestHome();
   home.store.dispatch(automationActions.setAutomations({ porch, hall }));
-  listInCloud = [porch, hall];
-  home.syncDataFromCloud.mockImplementation(async () => ({ configuration: {}, automations: listInCloud }));
-  saveInCloud = vi.spyOn(AutomationService, 'saveAutomation').mockImplementation(async (_token, data) => {
-    listInCloud = data.automations;
-  });
+  home.replaceSettingsInCloud({ automations: [porch, hall] });
+  saveInCloud = vi
+    .spyOn(AutomationService, 'saveAutomation')
+    .mockImplementation(async (_token, { automations }) => home.replaceSettingsInCloud({ automations }));
 });
 afterEach(() => home.close());
 
@@ -33,9 +31,9 @@ const switchOff: AutomationChange = (stored) => stored && { ...stored, isEnabled
 const getSentLists = () => saveInCloud.mock.calls.map(([, { automations }]) => automations);
 
 it('changes at the same time are sent one after the other, so that none undoes another', async () => {
-  saveInCloud.mockImplementation(async (_token, data) => {
+  saveInCloud.mockImplementation(async (_token, { automations }) => {
     await sleep(3000); // The cloud takes three seconds to store a list.
-    listInCloud = data.automations;
+    home.replaceSettingsInCloud({ automations });
   });
 
   const changes = [
@@ -70,9 +68,9 @@ it('a change that the cloud refuses is dropped, and does not block the next one'
 });
 
 it('nothing is sent if the cloud’s list can’t be read first', async () => {
-  home.syncDataFromCloud.mockRejectedValue(new Error('the cloud is down'));
+  home.breakCloud();
 
-  await expect(saveAutomation('porch', switchOff)).rejects.toThrow('the cloud is down');
+  await expect(saveAutomation('porch', switchOff)).rejects.toThrow('offline');
 
   expect(saveInCloud).not.toHaveBeenCalled();
 });
@@ -80,7 +78,7 @@ it('nothing is sent if the cloud’s list can’t be read first', async () => {
 it('a change keeps what another phone has changed', async () => {
   // The other phone has added the garage, renamed the porch, and removed the hall.
   const renamedPorch = { ...porch, name: 'front door' };
-  listInCloud = [garage, renamedPorch];
+  home.replaceSettingsInCloud({ automations: [garage, renamedPorch] });
 
   await saveAutomation('porch', switchOff);
 

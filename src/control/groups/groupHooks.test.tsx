@@ -23,9 +23,13 @@ function useGroupBrightness() {
 }
 
 describe('the brightness of a group', () => {
-  it('is the one that all its lamps share, as soon as they have reported it', async () => {
+  it('is the default while its lamps differ', () => {
     const group = drawHook(home, useGroupBrightness);
     expect(group.result.brightness).toBe('the default');
+  });
+
+  it('is the one that all its lamps share, as soon as they have reported it', async () => {
+    const group = drawHook(home, useGroupBrightness);
 
     await changeAndDraw(() => home.report('left', { brightness: { percentage: 70 } }));
 

@@ -4,7 +4,6 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import type { DeviceMessage } from '#/communication/messages/deviceMessage';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { setValue } from '../deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { writeSeparateValues, writeToGroup } from './writeToGroup';
@@ -28,7 +27,7 @@ afterEach(() => home.close());
 const switchOn = (lamps: string[], additional?: DeviceMessage) => switchGroup('on', lamps, additional);
 
 function switchGroup(value: 'on' | 'off', lamps: string[], additional?: DeviceMessage): void {
-  const targets = lamps.map((lamp) => createWhiteLamp(lamp));
+  const targets = lamps.map((lamp) => home.record(lamp));
   const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
   writeToGroup({ targets, messageKey: 'status', value, additional, routes });
 }
@@ -102,39 +101,43 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   });
 
   const refusal = { type: 'error', error: 'busy' };
-  describe.each<[string, Outcome]>([
+  const refusals = [
+    { deviceId: 'cloud-far', ...refusal },
+    { deviceId: 'cloud-near', ...refusal },
+  ];
+  const failures: [string, Outcome][] = [
     ['the cloud can’t be reached', { error: new Error('Network Error') }],
-    [
-      'the lamps refuse the change from the cloud',
-      {
-        data: [
-          { deviceId: 'cloud-far', ...refusal },
-          { deviceId: 'cloud-near', ...refusal },
-        ],
-      },
-    ],
-  ])('if %s', (_, outcome) => {
-    beforeEach(() => {
-      setDeviceGroupState.mockResolvedValue(outcome);
-    });
+    ['the lamps refuse the change from the cloud', { data: refusals }],
+  ];
 
-    it('sends the change directly to the near lamp, and asks the far lamp for its state', async () => {
+  it.each(failures)(
+    'sends the change directly to the near lamp, and asks the far lamp for its state, if %s',
+    async (_, outcome) => {
+      setDeviceGroupState.mockResolvedValue(outcome);
+
       switchOn(['far', 'near']);
       await home.untilAnswered();
+
       expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
       expect(farLamp.received).toEqual([]);
       expect(countQuestions(farLamp)).toBe(1); // It may or may not have changed.
       expect(countQuestions(nearLamp)).toBe(0);
-    });
+    },
+  );
 
-    it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
+  it.each(failures)(
+    'sends nothing to a lamp that another phone has switched off in the meantime if %s',
+    async (_, outcome) => {
+      setDeviceGroupState.mockResolvedValue(outcome);
+
       switchOn(['far', 'near']);
       applyChangeOfOtherPhone('near', { status: 'off' });
       await home.untilAnswered();
+
       expect(nearLamp.received).toEqual([]);
       expect(countQuestions(nearLamp)).toBe(0);
-    });
-  });
+    },
+  );
 
   it('changes the near lamp directly, and only once, if the cloud doesn’t answer within a second', async () => {
     const answer = createDeferred<Outcome>();
@@ -150,15 +153,15 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   });
 
   it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
-    const answer = createDeferred<Outcome>();
-    setDeviceGroupState.mockReturnValueOnce(answer.promise);
+    const answerToOn = createDeferred<Outcome>();
+    setDeviceGroupState.mockReturnValueOnce(answerToOn.promise);
     switchOn(['far', 'near']);
-    await home.pass(1000); // The near lamp now gets the change directly.
+    await home.pass(1000); // The cloud is slow, so the near lamp also gets "on" directly.
     switchGroup('off', ['far', 'near']);
     await home.untilAnswered();
     nearLamp.received.length = 0;
 
-    answer.resolve({ data: [] });
+    answerToOn.resolve({ data: [] }); // Now, the near lamp may have got "on" again, after "off".
     await home.untilAnswered();
 
     expect(nearLamp.received).toEqual([{ type: 'request', status: 'off' }]);
@@ -171,7 +174,7 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
   const unchanged = home.addDevice('unchanged', { cloudDeviceId: 'cloud-unchanged' });
 
   writeSeparateValues({
-    targets: [createWhiteLamp('first'), createWhiteLamp('second'), createWhiteLamp('unchanged')],
+    targets: [home.record('first'), home.record('second'), home.record('unchanged')],
     messageKey: 'temperature',
     // in another order than the targets
     entries: [
