@@ -7,7 +7,7 @@ import { pressKey } from '#/ui/testing/pressKey';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
-import { presetsSlice } from './presetsSlice';
+import { getChangedPresets } from './testing/getChangedPresets';
 
 const red = { red: 255, green: 0, blue: 0 };
 const slider = page.getByRole('slider');
@@ -32,53 +32,51 @@ describe.each([
   const lamp = { mode, color: red, temperature: 3000 };
 
   it('on the tab for colours, the lamp gets its last colour', async () => {
-    await makeBrighter(lamp, { tab: LampColorMode.RGB });
+    await makeBrighter(lamp, LampColorMode.RGB);
     expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter, color: red }]);
   });
 
   it('on the tab for whites, the lamp gets its last white', async () => {
-    await makeBrighter(lamp, { tab: LampColorMode.CCT });
+    await makeBrighter(lamp, LampColorMode.CCT);
     expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter, temperature: 3000 }]);
   });
 
   it('on its tile, which has no tabs, the lamp keeps its light', async () => {
-    await makeBrighter(lamp, { tab: undefined });
+    await makeBrighter(lamp);
     expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter }]);
   });
 });
 
 it('a lamp keeps its scene when the user makes it brighter on the tab for scenes', async () => {
-  await makeBrighter({ mode: 'cmd', active_scene: '117' }, { tab: LampColorMode.SCENE });
+  await makeBrighter({ mode: 'cmd', active_scene: '117' }, LampColorMode.SCENE);
   expect(home.takeSent()).toEqual([{ to: 'lamp', ...brighter }]);
 });
 
 // Users choose the light of a lamp from two lists of presets: colours and whites. If the user then changes the
 // brightness of the lamp, the app saves the new brightness in the preset that was last chosen.
 describe('the new brightness', () => {
-  const { colorPresets, temperaturePresets } = presetsSlice.getInitialState();
   const { brightness } = brighter;
-  const tab = LampColorMode.RGB;
 
   it('of a red lamp is saved in its last colour', async () => {
-    await makeBrighter({ mode: 'rgb', color: red }, { tab });
+    await makeBrighter({ mode: 'rgb', color: red }, LampColorMode.RGB);
 
-    const changed = colorPresets.with(LAST_COLOR, { mode: 'rgb', color: red, brightness });
-    expect(home.store.getState().presets).toEqual({ colorPresets: changed, temperaturePresets });
+    const saved = { place: LAST_COLOR, mode: 'rgb', color: red, brightness };
+    expect(getChangedPresets(home)).toEqual({ colors: [saved], whites: [] });
   });
 
   it.each([
     ['a white lamp', { mode: 'cct', temperature: 3000, color: red }, { temperature: 3000 }],
     ['a lamp that hasn’t reported its light', {}, { temperature: 2700 }],
   ])('of %s is saved in its last white, even on the tab for colours', async (_, lamp, { temperature }) => {
-    await makeBrighter(lamp, { tab });
+    await makeBrighter(lamp, LampColorMode.RGB);
 
-    const changed = temperaturePresets.with(LAST_WHITE, { mode: 'cct', temperature, brightness });
-    expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets: changed });
+    const saved = { place: LAST_WHITE, mode: 'cct', temperature, brightness };
+    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [saved] });
   });
 
   it('of a lamp that plays a scene is not saved', async () => {
-    await makeBrighter({ mode: 'cmd', active_scene: '117' }, { tab });
-    expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets });
+    await makeBrighter({ mode: 'cmd', active_scene: '117' }, LampColorMode.RGB);
+    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
   });
 });
 
@@ -99,8 +97,9 @@ describe('a lamp out of reach', () => {
     await expect.element(slider).toHaveAttribute('aria-disabled', 'true');
     await pressKey(slider, '{PageUp}');
     expect(slider.element().textContent).toBe('50%');
+    expect(home.takeSent()).toEqual([]);
     // The app would also save a new brightness in a preset.
-    expect(home.store.getState().presets).toEqual(presetsSlice.getInitialState());
+    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
   });
 });
 
@@ -141,7 +140,7 @@ describe('a lamp at 0 percent', () => {
     await finishConnecting();
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
 
-    expect(home.store.getState().presets).toEqual(presetsSlice.getInitialState());
+    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
   });
 });
 
@@ -151,8 +150,8 @@ it('screen readers call the slider of a lamp without a name "Brightness"', async
   await expect.element(slider).toHaveAccessibleName('Brightness');
 });
 
-/** Changes the brightness of a lamp from 50 to 60 percent. */
-async function makeBrighter(lamp: DeviceState, { tab }: { tab: LampColorMode | undefined }): Promise<void> {
+/** Changes the brightness of a lamp from 50 to 60 percent, on one of its tabs or on its tile. */
+async function makeBrighter(lamp: DeviceState, tab?: LampColorMode): Promise<void> {
   const state = { [RGB_STATE_KEY]: LAST_COLOR, [CCT_STATE_KEY]: LAST_WHITE };
   home.addDevice('lamp', { ...lamp, brightness: { percentage: 50 } }, { state });
   home.show(<BrightnessControl localDeviceId="lamp" lampMode={tab} />);

@@ -6,7 +6,7 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { pressKey } from '#/ui/testing/pressKey';
 import { openTestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
-import { presetsSlice } from './presetsSlice';
+import { getChangedPresets } from './testing/getChangedPresets';
 
 const red = { red: 255, green: 0, blue: 0 };
 const blue = { red: 0, green: 0, blue: 255 };
@@ -105,7 +105,6 @@ it('an air purifier gets the colour of its light, whatever its mode', async () =
 // Users choose the light of a group from two lists of presets: colours and whites. If the user then changes the
 // brightness of the group, the app saves the group's light in the preset that was last chosen.
 describe('the chosen preset of a group whose brightness changes', () => {
-  const { colorPresets, temperaturePresets } = presetsSlice.getInitialState();
   const brightness = { percentage: 60 };
   const redLamp = { mode: 'rgb', color: red };
   const greenLamp = { mode: 'rgb', color: { red: 0, green: 255, blue: 0 } };
@@ -118,15 +117,15 @@ describe('the chosen preset of a group whose brightness changes', () => {
   ])('%s', async (_, { other, color }) => {
     await makeGroupBrighter(redLamp, other);
 
-    const changed = colorPresets.with(0, { mode: 'rgb', color, brightness });
-    expect(home.store.getState().presets).toEqual({ colorPresets: changed, temperaturePresets });
+    const saved = { place: 0, mode: 'rgb', color, brightness };
+    expect(getChangedPresets(home)).toEqual({ colors: [saved], whites: [] });
   });
 
   it('stays the same for a red lamp and a white one, because a preset is either a colour or a white', async () => {
     await makeGroupBrighter(redLamp, { mode: 'cct', temperature: 3000 });
 
     expect(home.takeSent()).toHaveLength(2); // one for each lamp
-    expect(home.store.getState().presets).toEqual({ colorPresets, temperaturePresets });
+    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
   });
 
   async function makeGroupBrighter(left: DeviceState, right: DeviceState): Promise<void> {

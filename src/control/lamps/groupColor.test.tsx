@@ -12,6 +12,7 @@ const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 const blue = { mode: 'rgb', color: { red: 0, green: 0, blue: 255 } };
 const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
 const whiteThatWasRed = { ...red, mode: 'cct' };
+const greenEffect = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
 const greenScene = { mode: 'cmd', active_scene: '301' };
 /** Stands for lamps that have no colour in common. */
 const GREY = themes[0]!.colors.disabled.toLowerCase();
@@ -20,8 +21,7 @@ const WHITE_OF_3000_K = '#ffb16e';
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
-  const effect = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
-  home.store.dispatch(effectActions.addEffect(effect));
+  home.store.dispatch(effectActions.addEffect(greenEffect));
 });
 
 it.each<[string, { left: DeviceState; right: DeviceState; color: string }]>([

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
@@ -15,6 +15,7 @@ import {
 import type { ChangeCounter } from './changeCounter';
 import { getPresetBySlot } from './presetsSlice';
 import { mouseOn } from './testing/gestures';
+import { OpenedTab } from './testing/OpenedTab';
 
 // The lamps "left" and "right" are playing a scene when the user chooses a colour or a white. Lamps have separate modes
 // for scenes, colours and whites, so the first choice after a tab was opened also sets the new mode. Each choice is saved
@@ -87,48 +88,63 @@ describe.each<[string, LightControl]>([
     home.addGroup('both', ['left', 'right']);
   });
 
+  /** Until the user chooses another preset, the first one of each mode is active. */
   const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
 
-  it('a lamp ends its scene and fades to the light, which becomes a preset', async () => {
+  describe('a lamp', () => {
     const transitionTime = 600; // milliseconds
-    home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
+    beforeEach(async () => {
+      home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
+      await choose();
+    });
 
-    await choose();
-    expect(home.takeSent()).toEqual([
-      { to: 'left', mode, ...light, transitionTime },
-      { to: 'left', active_scene: NO_SCENE },
-    ]);
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
+    it('fades to the light in its new mode, and ends its scene', () => {
+      expect(home.takeSent()).toEqual([
+        { to: 'left', mode, ...light, transitionTime },
+        { to: 'left', active_scene: NO_SCENE },
+      ]);
+    });
 
-    await choose(); // The scene is over now.
-    expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
+    it('gets only the light when the user chooses again', async () => {
+      home.takeSent();
+      await choose();
+      expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
+    });
+
+    it('has the light as its active preset', () => {
+      expect(getActivePreset()).toEqual({ mode, ...light, brightness });
+    });
   });
 
-  it('a group ends its scene and changes at once to the light, which becomes a preset', async () => {
-    home.show(<OpenedTab>{forGroup}</OpenedTab>);
+  describe('a group', () => {
+    beforeEach(async () => {
+      home.show(<OpenedTab>{forGroup}</OpenedTab>);
+      await choose();
+    });
 
-    await choose();
-    expect(home.takeSent()).toEqual([
-      { to: 'left', mode, ...light },
-      { to: 'right', mode, ...light },
-      { to: 'left', active_scene: NO_SCENE },
-      { to: 'right', active_scene: NO_SCENE },
-    ]);
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
+    it('changes at once to the light in its new mode, and ends its scene', () => {
+      expect(home.takeSent()).toEqual([
+        { to: 'left', mode, ...light },
+        { to: 'right', mode, ...light },
+        { to: 'left', active_scene: NO_SCENE },
+        { to: 'right', active_scene: NO_SCENE },
+      ]);
+    });
 
-    await choose(); // The scene is over now.
-    expect(home.takeSent()).toEqual([
-      { to: 'left', ...light },
-      { to: 'right', ...light },
-    ]);
+    it('gets only the light when the user chooses again', async () => {
+      home.takeSent();
+      await choose();
+      expect(home.takeSent()).toEqual([
+        { to: 'left', ...light },
+        { to: 'right', ...light },
+      ]);
+    });
+
+    it('has the light as its active preset', () => {
+      expect(getActivePreset()).toEqual({ mode, ...light, brightness });
+    });
   });
 });
-
-/** A widget's tab that the user has just opened. It counts the changes of its control. */
-function OpenedTab({ children: draw }: { children(tab: ChangeCounter): ReactNode }) {
-  const [counter, setCounter] = useState(1);
-  return draw({ counter, setCounter });
-}
 
 async function tapPink(): Promise<void> {
   // The wheel is 240 pixels wide. Pink is half-way between the white centre and red, which is at the right.

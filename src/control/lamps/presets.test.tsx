@@ -1,4 +1,3 @@
-import { type ReactNode, useState } from 'react';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
@@ -10,11 +9,12 @@ import { LampColorMode } from '#/devices/lampColorMode';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorGroupControl } from './ColorControls';
-import type { ChangeCounter } from './changeCounter';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { RGB_STATE_KEY } from './presetSlots';
 import { getPresetByType, LampPresetMode, presetsSlice } from './presetsSlice';
 import { savePreset } from './savePreset';
+import { getChangedPresets } from './testing/getChangedPresets';
+import { OpenedTab } from './testing/OpenedTab';
 
 // Each lamp has two active presets: a colour and a white. At first, these are blue and 2500 K.
 
@@ -74,31 +74,22 @@ describe('on the tab of a lamp', () => {
 });
 
 describe('a preset that is pressed on the tab of a group', () => {
+  const setIsEditing = vi.fn();
   beforeEach(() => {
+    setIsEditing.mockReset();
     home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
     home.addGroup('group', ['lamp', 'other-lamp']);
-    home.show(<LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} />);
+    const firstChange = { counter: 1, setIsEditing };
+    home.show(<LampColorPresetsGroup entity={group} type={TEMPERATURE} {...firstChange} />);
   });
 
   it('changes all lamps', async () => {
     await presetButton('4000 K').click();
 
     expect(home.takeSent()).toEqual([
-      {
-        to: 'lamp',
-        temperature: 4000,
-        brightness: DEFAULT_BRIGHTNESS,
-        mode: 'cct',
-        transitionTime,
-      },
-      {
-        to: 'other-lamp',
-        temperature: 4000,
-        brightness: DEFAULT_BRIGHTNESS,
-        mode: 'cct',
-        transitionTime,
-      },
+      { to: 'lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
+      { to: 'other-lamp', temperature: 4000, brightness: DEFAULT_BRIGHTNESS, mode: 'cct', transitionTime },
     ]);
   });
 
@@ -106,10 +97,6 @@ describe('a preset that is pressed on the tab of a group', () => {
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
-    const setIsEditing = vi.fn();
-    home.show(
-      <LampColorPresetsGroup entity={group} type={TEMPERATURE} counter={1} setIsEditing={setIsEditing} />,
-    );
 
     await presetButton('4000 K').click();
     expect(setIsEditing.mock.calls).toEqual([[true]]);
@@ -146,10 +133,11 @@ describe('in a group of a vacuum and a lamp whose active colour is green,', () =
     home.show(<ColorGroupControl deviceGroupId="group" color={newColor!} />);
     await page.getByRole('button').click();
 
-    const { colorPresets, temperaturePresets } = presetsSlice.getInitialState();
-    const red = expect.objectContaining({ color: { red: 255, green: 0, blue: 0 } });
-    const changed = colorPresets.with(GREEN.place, red);
-    expect(home.store.getState().presets).toEqual({ colorPresets: changed, temperaturePresets });
+    const red = { red: 255, green: 0, blue: 0 };
+    expect(getChangedPresets(home)).toMatchObject({
+      colors: [{ place: GREEN.place, color: red }],
+      whites: [],
+    });
   });
 });
 
@@ -174,12 +162,6 @@ describe('an empty list of presets', () => {
     expect(temperatures).toEqual([6000, 3000, 3500, 4000, 4500, 5000]);
   });
 });
-
-/** A tab that the user has just opened. It counts the changes of its control. */
-function OpenedTab({ children: draw }: { children(tab: ChangeCounter): ReactNode }) {
-  const [counter, setCounter] = useState(1);
-  return draw({ counter, setCounter });
-}
 
 function presetButton(name: string) {
   return page.getByRole('button', { name, exact: true });
