@@ -9,9 +9,10 @@ const CHARGED = 13;
 
 const view = { connectionStatus: 'connected', isApproximatelyTimeVisible: true } as const;
 
+// A full charge takes five hours, which is three minutes for each percent.
 describe('a charging vacuum', () => {
   it.each([
-    { battery: 50, text: '50 % - ca. 2 h 30 min.' }, // half of a full charge, which takes five hours
+    { battery: 50, text: '50 % - ca. 2 h 30 min.' },
     { battery: '79', text: '79 % - ca. 1 h 3 min.' }, // a text counts, too
     { battery: 95, text: '95 % - ca. 15 min.' },
     { battery: 99.7, text: '99 % - ca. 1 min.' }, // never 0 minutes
@@ -47,26 +48,22 @@ describe('a charged vacuum that reports less than 100 %', () => {
 });
 
 describe('the icon of a vacuum', () => {
-  const getIcon = (connectionStatus: ConnectionStatus | undefined, workingstatus: number) =>
-    readBattery({ workingstatus }, { ...view, connectionStatus }).variant;
-
-  it.each(['connected', 'connected_with_warning', undefined] as const)(
-    'shows the level, and whether it is charging, if its connection is %s',
-    (connectionStatus) => {
-      expect(getIcon(connectionStatus, CHARGED)).toBe('info'); // only the level
-      expect(getIcon(connectionStatus, CHARGING)).toBe('charging');
+  // "info" only shows the level.
+  it.each<[ConnectionStatus | undefined, { charged: string; charging: string }]>([
+    ['connected', { charged: 'info', charging: 'charging' }],
+    ['connected_with_warning', { charged: 'info', charging: 'charging' }],
+    [undefined, { charged: 'info', charging: 'charging' }],
+    ['connecting', { charged: 'connecting', charging: 'charging' }],
+    ['offline', { charged: 'error', charging: 'error' }],
+    ['unreachable', { charged: 'error', charging: 'error' }],
+  ])(
+    'depends on whether it is charging if its connection is %s',
+    (connectionStatus, { charged, charging }) => {
+      const itsView = { ...view, connectionStatus };
+      expect(readBattery({ workingstatus: CHARGED }, itsView).variant).toBe(charged);
+      expect(readBattery({ workingstatus: CHARGING }, itsView).variant).toBe(charging);
     },
   );
-
-  it('shows that the app is connecting, unless the vacuum is charging', () => {
-    expect(getIcon('connecting', CHARGED)).toBe('connecting');
-    expect(getIcon('connecting', CHARGING)).toBe('charging');
-  });
-
-  it.each(['offline', 'unreachable'] as const)('is an error if the vacuum is %s', (connectionStatus) => {
-    expect(getIcon(connectionStatus, CHARGED)).toBe('error');
-    expect(getIcon(connectionStatus, CHARGING)).toBe('error');
-  });
 });
 
 describe('a group of vacuums is shown with', () => {
@@ -87,18 +84,13 @@ describe('a group of vacuums is shown with', () => {
   });
 });
 
-describe('until a level has been reported, 10 % is assumed', () => {
-  it('for a charging vacuum', () => {
-    const vacuum = { battery: null, workingstatus: CHARGING };
-    expect(readBattery(vacuum, view).text).toBe('10 % - ca. 4 h 30 min.');
-  });
-
-  it('for a vacuum in a group', () => {
-    const vacuum = {};
-    expect(readGroupBattery([vacuum], view).text).toBe('10 %');
-  });
-
-  it('for a group without vacuums', () => {
-    expect(readGroupBattery([], view).text).toBe('10 %');
+describe('until a level has been reported, 10 % is assumed for', () => {
+  const silentVacuum = { battery: null, workingstatus: CHARGING };
+  it.each([
+    ['a charging vacuum', { reading: readBattery(silentVacuum, view), text: '10 % - ca. 4 h 30 min.' }],
+    ['a vacuum in a group', { reading: readGroupBattery([{}], view), text: '10 %' }],
+    ['a group without vacuums', { reading: readGroupBattery([], view), text: '10 %' }],
+  ])('%s', (_, { reading, text }) => {
+    expect(reading.text).toBe(text);
   });
 });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { useApi } from '#/communication/cloud/api/ApiProvider';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
+import { ProductIds } from '#/core/productIds';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { ScannedCode } from '#/platform/camera';
@@ -20,7 +21,7 @@ let checkFilter: MockInstance<CloudApi['checkFilterCode']>;
 let bindFilter: MockInstance<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>;
 beforeEach(() => {
   home = openTestControls();
-  home.addDevice('purifier', {});
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
   const api = drawHook(home, useApi).result; // All hooks get the same object.
   checkFilter = vi.spyOn(api, 'checkFilterCode').mockResolvedValue({ success: true });
   bindFilter = vi.spyOn(api, 'createRelationWithFilterCodeAndLocalDeviceId').mockResolvedValue(filterInfo);

@@ -18,7 +18,7 @@ const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
 describe('the script of a routine for every day', () => {
-  // Devices whose clock runs in UTC need a list of the days. The others need a star.
+  // Devices whose clock runs in UTC need a list of the days. The others need a star. Older lamps have revision 1.
   const ON_UTC_CLOCK = 'C 30 6 * * 0,1,2,3,4,5,6;';
   const ON_LOCAL_CLOCK = 'C 30 6 * * *;';
   // The last command, "l", repeats the scene.
@@ -57,10 +57,11 @@ describe('the script of a routine for every day', () => {
   });
 });
 
-it('a routine for 06:30 is sent as 04:30 if the device’s clock is two hours behind', () => {
+it('a routine for 06:30 is sent as 04:30 if the device’s clock is in UTC, two hours behind the home', () => {
   const routineForLateClock = { ...routine, clockLag: 120 };
-  expect(convertRoutineToCommand(routineForLateClock, switchLampOn, scenes, 'light', '2')).toBe(
-    'C 30 4 * * *;s 1;',
+  const olderLamp = ['light', '1'] as const;
+  expect(convertRoutineToCommand(routineForLateClock, switchLampOn, scenes, ...olderLamp)).toBe(
+    'C 30 4 * * 0,1,2,3,4,5,6;s 1;',
   );
 });
 

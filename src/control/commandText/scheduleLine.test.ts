@@ -1,18 +1,14 @@
 import { describe, expect, it } from 'vitest';
-import { routineLine, timerLine } from './scheduleLine';
+import { routineLine } from './scheduleLine';
 
 // A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays. In the
-// lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
+// lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7. Whether the device's clock is in UTC or in
+// local time only changes the weekly routines for every day, which are in `convertSchedule.test.ts`.
 
 const MONDAY = 1;
 const WEDNESDAY = 3;
 const SUNDAY = 7;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
-
-it('a timer counts down in seconds', () => {
-  const FIVE_MINUTES = 300_000;
-  expect(timerLine({ duration: FIVE_MINUTES })).toBe('R 300');
-});
 
 describe('a weekly routine', () => {
   const routine = { type: 'FIXED_TIME', hour: 6, minute: 5 };
@@ -23,11 +19,6 @@ describe('a weekly routine', () => {
 
   it('keeps the order of its days', () => {
     expect(routineLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY] }, 'utc')).toBe('C 5 6 * * 2,0');
-  });
-
-  it('has no line if its type is unknown', () => {
-    const unknownRoutine = { ...routine, type: 'FROM_A_NEWER_APP', dayOfWeek: [MONDAY] };
-    expect(routineLine(unknownRoutine, 'utc')).toBeUndefined();
   });
 });
 

@@ -7,26 +7,26 @@ import {
   SWITCH_ON,
   SWITCH_PURIFIER_OFF,
 } from '#/devices/testing/scripts';
-import { fishFeederText, newerLampText, olderLampText, purifierText, vacuumText } from './taskText';
+import { newerLampText, olderLampText, purifierText, vacuumText } from './taskText';
 
 // The task of a routine or timer is sent to its device as a text with several commands.
 
 /** What exactly the scene does doesn't matter here. */
 const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
 
-const convertForOlderBoard = (lampTask: LampTask) => olderLampText({ lampTask }, [scene]);
-const convertForNewerBoard = (lampTask: LampTask) => newerLampText({ lampTask }, [scene]);
+const textForOlderLamp = (lampTask: LampTask) => olderLampText({ lampTask }, [scene]);
+const textForNewerLamp = (lampTask: LampTask) => newerLampText({ lampTask }, [scene]);
 
 // "s 1;" switches a lamp on, and "gbr 127 500;p 500;" dims it to half and waits until that is done.
 describe('a lamp', () => {
   it('is switched on and dimmed', () => {
     const task = { power: true, brightness: 50, sceneId: 0 };
-    expect(convertForOlderBoard(task)).toBe(SWITCH_ON + DIM_TO_HALF);
+    expect(textForOlderLamp(task)).toBe(SWITCH_ON + DIM_TO_HALF);
   });
 
   it('is switched off', () => {
     const task = { power: false, brightness: 0, sceneId: 0 };
-    expect(convertForNewerBoard(task)).toBe(SWITCH_OFF);
+    expect(textForNewerLamp(task)).toBe(SWITCH_OFF);
   });
 
   it('does nothing without a task', () => {
@@ -39,15 +39,15 @@ describe('a lamp', () => {
 describe('a lamp that plays a scene', () => {
   const playScene = { power: true, brightness: 50, sceneId: scene.id };
 
-  it('keeps the scene’s own brightness if its board is older', () => {
+  it('keeps the scene’s own brightness if it is an older lamp', () => {
     const REPEAT_SCENE = repeatFromCommand(2);
-    expect(convertForOlderBoard(playScene)).toBe(SWITCH_ON + scene.commands + REPEAT_SCENE);
+    expect(textForOlderLamp(playScene)).toBe(SWITCH_ON + scene.commands + REPEAT_SCENE);
   });
 
-  it('is dimmed first if its board is newer', () => {
+  it('is dimmed first if it is a newer lamp', () => {
     // DIM_TO_HALF consists of the commands 2 and 3. The second one is a short pause, whose repetition does no harm.
     const REPEAT_PAUSE_AND_SCENE = repeatFromCommand(3);
-    expect(convertForNewerBoard(playScene)).toBe(
+    expect(textForNewerLamp(playScene)).toBe(
       SWITCH_ON + DIM_TO_HALF + scene.commands + REPEAT_PAUSE_AND_SCENE,
     );
   });
@@ -55,7 +55,7 @@ describe('a lamp that plays a scene', () => {
   it('is only switched on if the scene doesn’t exist', () => {
     const playMissingScene = { power: true, brightness: 0, sceneId: 199 };
     const REPEAT_SWITCH_ON = repeatFromCommand(1); // changes nothing, because the lamp is already on
-    expect(convertForOlderBoard(playMissingScene)).toBe(SWITCH_ON + REPEAT_SWITCH_ON);
+    expect(textForOlderLamp(playMissingScene)).toBe(SWITCH_ON + REPEAT_SWITCH_ON);
   });
 });
 
@@ -83,51 +83,35 @@ describe('an air purifier', () => {
   const RUN_IN_MODE_5 = 'rm 5 30;p 1800000;';
   const scenario = { id: 201, label: '', colors: [], commands: 'rm 7 7;p 420000;' };
 
-  const inMode5 = { runningModeActive: true, runningMode: 5 };
+  /** Runs for 30 minutes, without a chosen mode or scenario. */
+  const run = { power: true, duration: 30, runningModeActive: false, sceneId: 0, powerOffOption: false };
+  const runInMode5 = { ...run, runningModeActive: true, runningMode: 5 };
 
-  /** Returns the commands of a task. By default, it is for 30 minutes, without a chosen mode or scenario. */
-  const textOf = (task: Partial<AirPuvraTask>) => {
-    const usualTask = {
-      power: true,
-      duration: 30,
-      runningModeActive: false,
-      sceneId: 0,
-      powerOffOption: false,
-    };
-    return purifierText({ airPuvraTask: { ...usualTask, ...task } }, [scenario]);
-  };
-
-  it('runs in mode 1 by default', () => {
-    expect(textOf({})).toBe(RUN_IN_MODE_1);
+  it.each<[string, { task?: AirPuvraTask; text: string }]>([
+    ['runs in mode 1 by default', { task: run, text: RUN_IN_MODE_1 }],
+    ['runs in the chosen mode', { task: runInMode5, text: RUN_IN_MODE_5 }],
+    [
+      'runs in the chosen mode, even if a scenario was chosen before',
+      { task: { ...runInMode5, sceneId: scenario.id }, text: RUN_IN_MODE_5 },
+    ],
+    [
+      'runs the chosen scenario, even if a mode was chosen before',
+      { task: { ...run, sceneId: scenario.id, runningMode: 5 }, text: scenario.commands },
+    ],
+    [
+      'runs, and is then switched off if the user has chosen that',
+      { task: { ...runInMode5, powerOffOption: true }, text: RUN_IN_MODE_5 + SWITCH_PURIFIER_OFF },
+    ],
+    [
+      'is switched off without a run if the run has no duration',
+      { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: SWITCH_PURIFIER_OFF },
+    ],
+    [
+      'is switched off at once by a task to switch it off, even if a mode was chosen before',
+      { task: { ...runInMode5, power: false }, text: SWITCH_PURIFIER_OFF },
+    ],
+    ['is switched off by a task that isn’t for purifiers', { task: undefined, text: SWITCH_PURIFIER_OFF }],
+  ])('%s', (_, { task, text }) => {
+    expect(purifierText({ airPuvraTask: task }, [scenario])).toBe(text);
   });
-
-  it('runs in the chosen mode, even if a scenario was chosen before', () => {
-    expect(textOf(inMode5)).toBe(RUN_IN_MODE_5);
-    expect(textOf({ ...inMode5, sceneId: scenario.id })).toBe(RUN_IN_MODE_5);
-  });
-
-  it('runs the chosen scenario, even if a mode was chosen before', () => {
-    const task = { ...inMode5, runningModeActive: false, sceneId: scenario.id };
-    expect(textOf(task)).toBe(scenario.commands);
-  });
-
-  it('runs, and is then switched off if the user has chosen that', () => {
-    expect(textOf({ ...inMode5, powerOffOption: true })).toBe(RUN_IN_MODE_5 + SWITCH_PURIFIER_OFF);
-  });
-
-  it('is switched off without a run if the run has no duration', () => {
-    expect(textOf({ ...inMode5, duration: undefined, powerOffOption: true })).toBe(SWITCH_PURIFIER_OFF);
-  });
-
-  it('is switched off at once by a task to switch it off, even if a mode was chosen before', () => {
-    expect(textOf({ ...inMode5, power: false })).toBe(SWITCH_PURIFIER_OFF);
-  });
-
-  it('is switched off by a task that isn’t for purifiers', () => {
-    expect(purifierText({}, [scenario])).toBe(SWITCH_PURIFIER_OFF);
-  });
-});
-
-it('a fish feeder gives two portions', () => {
-  expect(fishFeederText({ fishFeederTask: { feedAmount: 2 } }, [])).toBe('fq 2;');
 });

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import type { ConnectionStatus } from '#/communication/connections/connection';
+import type { Connection } from '#/communication/connections/connection';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
@@ -64,11 +64,10 @@ describe('an air purifier', () => {
 });
 
 describe('a lamp that was last on', () => {
-  const showLamp = (status: ConnectionStatus) => {
-    home.addDevice('lamp', { status: 'on' });
-    home.show(
-      <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus={status} />,
-    );
+  const showLamp = (status: Connection['status']) => {
+    home.addDevice('lamp', { status: 'on' }, { productId: LAMP });
+    home.setConnection('lamp', { status });
+    home.show(<StatusControl localDeviceId="lamp" productId={LAMP} connectionStatus={status} />);
   };
 
   it('is shown as on while it is connected', async () => {

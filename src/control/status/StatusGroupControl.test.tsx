@@ -1,108 +1,98 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { StatusGroupControl } from './StatusGroupControl';
 
-let home: ReturnType<typeof openTestControls>;
-beforeEach(() => {
-  home = openTestControls();
-});
+const { E27: LAMP, VANTERI_BLACK_SHIELD: SHIELD, AIR_PUVRA: PURIFIER, ZR2: VACUUM } = ProductIds;
+const temp_fade = { in: 0, out: 0 }; // the fade times of the group, which only lights get
 
-/** Shows whether the group is on, and switches all its devices. */
-const button = page.getByRole('switch');
-
-function showGroupButton(...devices: string[]): void {
-  home.addGroup('group', devices);
-  home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
+interface SwitchedGroup {
+  productId: string;
+  /** What each device has reported. A device named "away" is out of reach. */
+  devices: Record<string, DeviceState>;
+  isOn: boolean;
+  sent: object[];
 }
 
-describe('a group of lights', () => {
-  const temp_fade = { in: 0, out: 0 }; // the fade times of the group, which only lights get
+it.each<[string, SwitchedGroup]>([
+  [
+    'lamps is on if any lamp is on, so its button switches all lamps off',
+    {
+      productId: LAMP,
+      devices: { first: { status: 'off' }, second: { status: 'on' } },
+      isOn: true,
+      sent: [
+        { to: 'first', status: 'off', temp_fade },
+        { to: 'second', status: 'off', temp_fade },
+      ],
+    },
+  ],
+  [
+    'LED shields is off if the only one that is on is out of reach',
+    {
+      productId: SHIELD,
+      devices: { near: { status: 'off' }, away: { status: 'on' } },
+      isOn: false,
+      sent: [{ to: 'near', status: 'on', temp_fade }],
+    },
+  ],
+  [
+    'lamps also switches a lamp that has reported nothing',
+    {
+      productId: LAMP,
+      devices: { lamp: { status: 'off' }, silent: {} },
+      isOn: false,
+      sent: [
+        { to: 'lamp', status: 'on', temp_fade },
+        { to: 'silent', status: 'on', temp_fade },
+      ],
+    },
+  ],
+  [
+    'air purifiers is off if any purifier is off, so its button switches all purifiers on',
+    {
+      productId: PURIFIER,
+      devices: { first: { status: 'on' }, second: { status: 'off' } },
+      isOn: false,
+      sent: [
+        { to: 'first', status: 'on' },
+        { to: 'second', status: 'on' },
+      ],
+    },
+  ],
+  [
+    'vacuums is on if the only one that is off is out of reach',
+    {
+      productId: VACUUM,
+      devices: { near: { cleaning: 'on' }, away: { cleaning: 'off' } },
+      isOn: true,
+      sent: [{ to: 'near', cleaning: 'off' }],
+    },
+  ],
+  [
+    'air purifiers also switches a purifier that has reported nothing',
+    {
+      productId: PURIFIER,
+      devices: { purifier: { status: 'on' }, silent: {} },
+      isOn: true,
+      sent: [
+        { to: 'purifier', status: 'off' },
+        { to: 'silent', status: 'off' },
+      ],
+    },
+  ],
+])('a group of %s', async (_, { productId, devices, isOn, sent }) => {
+  const home = openTestControls();
+  for (const [id, state] of Object.entries(devices)) home.addDevice(id, state, { productId });
+  if ('away' in devices) home.setConnection('away', { status: 'offline' });
+  home.addGroup('group', Object.keys(devices));
+  home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 
-  it('is on if any lamp is on, so its button switches all lamps off', async () => {
-    home.addDevice('first', { status: 'off' });
-    home.addDevice('second', { status: 'on' });
-    showGroupButton('first', 'second');
-    await expect.element(button).toBeChecked();
+  const button = page.getByRole('switch');
+  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
+  await button.click();
 
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'off', temp_fade },
-      { to: 'second', status: 'off', temp_fade },
-    ]);
-  });
-
-  it('is off if the only LED shield that is on is out of reach', async () => {
-    const productId = ProductIds.VANTERI_BLACK_SHIELD;
-    home.addDevice('near', { status: 'off' }, { productId });
-    home.addDevice('away', { status: 'on' }, { productId });
-    home.setConnection('away', { status: 'offline' });
-    showGroupButton('near', 'away');
-    await expect.element(button).not.toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
-  });
-
-  it('also switches a lamp that has reported nothing', async () => {
-    home.addDevice('lamp', { status: 'off' });
-    home.addDevice('silent', {});
-    showGroupButton('lamp', 'silent');
-    await expect.element(button).not.toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'lamp', status: 'on', temp_fade },
-      { to: 'silent', status: 'on', temp_fade },
-    ]);
-  });
-});
-
-describe('a group of appliances', () => {
-  it('is off if any air purifier is off, so its button switches all purifiers on', async () => {
-    const productId = ProductIds.AIR_PUVRA;
-    home.addDevice('first', { status: 'on' }, { productId });
-    home.addDevice('second', { status: 'off' }, { productId });
-    showGroupButton('first', 'second');
-    await expect.element(button).not.toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'on' },
-      { to: 'second', status: 'on' },
-    ]);
-  });
-
-  it('is on if the only vacuum that is off is out of reach', async () => {
-    const productId = ProductIds.ZR2;
-    home.addDevice('near', { cleaning: 'on' }, { productId });
-    home.addDevice('away', { cleaning: 'off' }, { productId });
-    home.setConnection('away', { status: 'offline' });
-    showGroupButton('near', 'away');
-    await expect.element(button).toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([{ to: 'near', cleaning: 'off' }]);
-  });
-
-  it('also switches an air purifier that has reported nothing', async () => {
-    const productId = ProductIds.AIR_PUVRA;
-    home.addDevice('purifier', { status: 'on' }, { productId });
-    home.addDevice('silent', {}, { productId });
-    showGroupButton('purifier', 'silent');
-    await expect.element(button).toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'purifier', status: 'off' },
-      { to: 'silent', status: 'off' },
-    ]);
-  });
+  expect(home.takeSent()).toEqual(sent);
 });
