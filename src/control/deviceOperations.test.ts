@@ -24,9 +24,8 @@ describe('a lamp at home', () => {
     expect(lamp.received).toEqual([{ type: 'request', status: 'off', level: 2 }]);
   });
 
-  it('gets nothing if it doesn’t have the property', async () => {
-    const KEY_OF_MISSING_PROPERTY = '';
-    await setValue('lamp', KEY_OF_MISSING_PROPERTY, 'on');
+  it('gets nothing if the value has no name, because the product doesn’t have this property', async () => {
+    await setValue('lamp', '', 'on');
     expect(lamp.received).toEqual([]);
   });
 

@@ -9,8 +9,9 @@ import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } fr
 import { queueCheck, readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
-// Devices store routines in slots, and run them without the app. Slots that the app can't update at once are queued,
-// and the queue survives a restart. Each wakeup routine belongs in slot 201.
+// Devices store routines in slots, and run them without the app. When the user changes a routine, its devices get the
+// change at once. Changes that a device can't get at once are queued, see `RoutineQueueWorker.test.ts`. The wakeup routine
+// belongs in slot 201.
 
 let home: TestHome;
 let lamp: TestDevice;
