@@ -30,7 +30,7 @@ beforeEach(async () => {
 });
 
 it('an effect loses only its sound if the user removes the sound', async () => {
-  await open(sirenWithSound);
+  await openEffect(sirenWithSound);
 
   await button('Remove Winter').click();
   await save();
@@ -40,7 +40,7 @@ it('an effect loses only its sound if the user removes the sound', async () => {
 });
 
 it('a new name doesn’t undo new steps from another phone', async () => {
-  await open(siren);
+  await openEffect(siren);
   await userEvent.fill(nameField, 'Alarm');
 
   const onlyBlue = { colors: ['#0000FF'], commands: BLUE_STEP };
@@ -51,7 +51,7 @@ it('a new name doesn’t undo new steps from another phone', async () => {
 });
 
 it('a copy gets the new name in the editor, but the original keeps its old one', async () => {
-  await open(sirenWithSound);
+  await openEffect(sirenWithSound);
   await userEvent.fill(nameField, 'Alarm');
   await button('Duplicate effect').click();
   await expect.poll(getOpenScreen).toBe(Route.TAB);
@@ -64,7 +64,7 @@ describe('an effect whose steps the user has removed', () => {
   const copyButton = button('Duplicate effect');
 
   beforeEach(async () => {
-    await open(siren);
+    await openEffect(siren);
     await expect.element(saveButton).toBeEnabled();
     await expect.element(copyButton).toBeEnabled();
 
@@ -90,7 +90,7 @@ describe('an effect whose steps the user has removed', () => {
 });
 
 /** Stores an effect on the phone and in the cloud, and opens it in the editor. */
-async function open(effect: Effect) {
+async function openEffect(effect: Effect) {
   effectsCloud.store([effect]);
   home.store.dispatch(effectActions.updateEffect(effect));
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id });

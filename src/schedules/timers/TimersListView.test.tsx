@@ -17,7 +17,7 @@ import { TimersListView } from './TimersListView';
  */
 
 const MINUTE = 60_000;
-const tea = createTeaTimer(['lamp', 'other lamp'], { duration: 5 * MINUTE });
+const tea = createTeaTimer(['lamp', 'other lamp']); // takes five minutes
 
 let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
