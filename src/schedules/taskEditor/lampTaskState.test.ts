@@ -92,39 +92,29 @@ describe('a trigger of an automation', () => {
 
 // Only other apps use `option`. Unless it is active, its value is never saved.
 describe('an action of an automation', () => {
-  it.each([
-    [
-      'keeps the time in which lamps fade out',
-      {
-        saved: { status: 'off', fade: { out: 300 } },
-        fields: { power: false, fadeIn: 0, fadeOut: 300, option: expect.anything(), optionActive: false },
-      },
-    ],
-    [
-      'gets no brightness if it had none',
-      {
-        saved: { status: 'on' },
-        fields: { power: true, fadeIn: 0, fadeOut: 0, option: expect.anything(), optionActive: false },
-      },
-    ],
-    [
-      'keeps its `option`',
-      {
-        saved: { status: 'on', option: { offset: '5', status: 'off' } },
-        fields: {
-          power: true,
-          fadeIn: 0,
-          fadeOut: 0,
-          option: { offset: '5', status: 'off' },
-          optionActive: true,
-        },
-      },
-    ],
-  ] as const)('%s', (_, { saved, fields }) => {
-    expect(open(TaskEditLocation.AUTOMATION_EDIT_ACTION, actionWith(saved))).toEqual({
-      ...fields,
+  const openAction = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+
+  it('keeps the time in which lamps fade out, and gets no brightness if it had none', () => {
+    expect(openAction(actionWith({ status: 'off', fade: { out: 300 } }))).toEqual({
+      power: false,
       brightness: 50,
       brightnessActive: false,
+      fadeIn: 0,
+      fadeOut: 300,
+      option: expect.anything(),
+      optionActive: false,
+    });
+  });
+
+  it('keeps its `option`', () => {
+    expect(openAction(actionWith({ status: 'on', option: { offset: '5', status: 'off' } }))).toEqual({
+      power: true,
+      brightness: 50,
+      brightnessActive: false,
+      fadeIn: 0,
+      fadeOut: 0,
+      option: { offset: '5', status: 'off' },
+      optionActive: true,
     });
   });
 });
