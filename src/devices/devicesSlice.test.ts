@@ -16,9 +16,9 @@ import {
 } from './devicesSlice';
 import { createWhiteLamp } from './testing/deviceRecords';
 
-// The app's store has a record of each device, even before its setup is finished. `dispatch` and `getState` use this
-// store.
+// The app's store has a record of each device, even before its setup is finished.
 
+// `dispatch` and `getState` use this store.
 beforeEach(() => void createTestStore([devicesSlice]));
 
 describe('an update of a device', () => {
