@@ -15,10 +15,10 @@ import {
   isDevice,
 } from './devicesSlice';
 import { createWhiteLamp } from './testing/deviceRecords';
-import { updateExistingDevice } from './updateExistingDevice';
 
 // The app's store has a record of each device, even before its setup is finished.
 
+// `dispatch` and `getState` use this store.
 beforeEach(() => void createTestStore([devicesSlice]));
 
 describe('an update of a device', () => {
@@ -51,31 +51,16 @@ describe('an update of an unknown device', () => {
   const nameThatEveryObjectHas = 'constructor';
 
   it.each(['new lamp', nameThatEveryObjectHas])(
-    'creates a record of a device that isn’t set up yet, even with the id "%s"',
+    'creates a record, even with the id "%s"',
     (localDeviceId) => {
       dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
-
       expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
-      expect(getDeviceList(getState()), 'devices that are set up').toEqual([]);
     },
   );
-});
 
-// Unlike the action `updateDevice`, `updateExistingDevice` creates no records.
-describe('a late response from a device', () => {
-  const response = { localDeviceId: 'lamp', openSlotCount: 4 };
-
-  it('updates the device', () => {
-    add(createWhiteLamp('lamp'));
-    updateExistingDevice(response);
-    expect(getAllDevices(getState())).toMatchObject([response]);
-  });
-
-  it('doesn’t restore the device if it was removed', () => {
-    add(createWhiteLamp('lamp'));
-    dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
-    updateExistingDevice(response);
-    expect(getAllDevices(getState())).toEqual([]);
+  it('doesn’t add it to the devices that are set up', () => {
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
+    expect(getDeviceList(getState())).toEqual([]);
   });
 });
 

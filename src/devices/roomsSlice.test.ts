@@ -53,10 +53,13 @@ describe('a lamp in the kitchen', () => {
   const bath = createRoom('bath', [otherLamp]);
   beforeEach(() => void dispatch(roomActions.setRooms([kitchen, bath])));
 
-  it('disappears when the user removes it, without making other rooms render again', () => {
+  it('disappears when the user removes it', () => {
     dispatch(deviceActions.removeDevice(lamp));
-
     expect(findRoom('kitchen')?.devices).toEqual([]);
+  });
+
+  it('doesn’t make other rooms render again when the user removes it', () => {
+    dispatch(deviceActions.removeDevice(lamp));
     expect(findRoom('bath')).toBe(bath); // components only render again for a new object
   });
 

@@ -13,7 +13,7 @@ import { effectsCloud } from './testing/effectsCloud';
 
 // `changeEffects` saves or removes one of the user's effects in the cloud.
 
-const fire: Effect = { id: 201, label: 'Fire', colors: ['#f00'], commands: 'p 500;' };
+const fire: Effect = { id: 150, label: 'Fire', colors: ['#f00'], commands: 'p 500;' };
 
 let home: TestHome;
 
@@ -56,8 +56,10 @@ it('removing an effect succeeds if another phone has just removed it', async () 
 // Lamps store routines, including the commands of an effect. So they need the routine again if the effect changes.
 describe('if the lamp plays the effect in a routine,', () => {
   let lamp: TestDevice;
-  const playFire = lampTask(['lamp']);
-  playFire.lampTask!.sceneId = fire.id;
+  const playFire: ScheduleTask = {
+    ...lampTask(['lamp']),
+    lampTask: { power: true, brightness: 50, sceneId: fire.id },
+  };
 
   beforeEach(() => {
     lamp = home.addDevice('lamp');
@@ -98,7 +100,7 @@ describe('if the lamp plays the effect in a routine,', () => {
 
   /** Stores a wakeup routine with these tasks on the phone and on its lamps. */
   async function storeRoutine(...tasks: ScheduleTask[]) {
-    const routine = createWakeupRoutine([], { id: 201, tasks });
+    const routine = { ...createWakeupRoutine(['lamp']), id: 201, tasks };
     home.store.dispatch(routineActions.updateRoutine(routine));
     routineCommands.addRoutineToAllDevices(routine, [fire]);
     await home.pass(1000);

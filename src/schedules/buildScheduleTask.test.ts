@@ -10,30 +10,31 @@ import { generateVacuumInitialState } from './taskEditor/vacuumTaskState';
 // The editor of a task has fields for lamps, vacuums and air purifiers. The task contains only those for its device.
 
 const allFields = {
-  lamp: { power: true, brightness: 40, sceneId: 105 },
+  lamp: { power: true, brightness: 40, sceneId: 105 }, // the scene "TV Time"
   vacuum: {
     vacuumCleanerStart: true,
     vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: 3,
+    vacuumCleanerMode: 3, // smart
     vacuumCleanerSuctionPower: 2,
   },
   airPuvra: {
     power: true,
-    sceneId: 201,
-    runningMode: 5,
+    sceneId: 201, // the scene "Smoking"
+    runningMode: 5, // automatic
     runningModeActive: false,
-    duration: 10,
+    duration: 10, // minutes
     powerOffOption: true,
   },
 };
 
-/** Fills in all fields of the editor, and returns those that the task for this device contains. */
+/** Builds a task for one device from all fields, some of which the user has changed. */
 function buildTaskFor(device: DeviceRecord, changedFields: Partial<TaskEditorStates> = {}) {
   const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
-  const task = buildScheduleTask({ ...allFields, ...changedFields, entities });
-  const { name, devices, rooms, groups, ...fieldsForDevice } = task;
-  return fieldsForDevice;
+  return buildScheduleTask({ ...allFields, ...changedFields, entities });
 }
+
+/** What each of these tasks contains, apart from the fields for its device. */
+const forOneDevice = { name: 'Device', devices: ['device'], rooms: [], groups: [] };
 
 it.each([
   [
@@ -45,12 +46,13 @@ it.each([
     { change: { power: false }, lampTask: { power: false, brightness: 0, sceneId: 0 } },
   ],
 ])('a task for lamps %s', (_, { change, lampTask }) => {
-  const task = buildTaskFor(createWhiteLamp('lamp'), { lamp: { ...allFields.lamp, ...change } });
-  expect(task).toStrictEqual({ lampTask });
+  const lamp = createWhiteLamp('device', { name: 'Device' });
+  const task = buildTaskFor(lamp, { lamp: { ...allFields.lamp, ...change } });
+  expect(task).toStrictEqual({ ...forOneDevice, lampTask });
 });
 
 describe('a task for vacuums', () => {
-  const vacuum = createVacuum('vacuum');
+  const vacuum = createVacuum('device', { name: 'Device' });
 
   it.each([
     [
@@ -67,12 +69,11 @@ describe('a task for vacuums', () => {
     ],
   ])('%s', (_, { change, vacuumCleanerTask }) => {
     const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, ...change } });
-    expect(task).toStrictEqual({ vacuumCleanerTask });
+    expect(task).toStrictEqual({ ...forOneDevice, vacuumCleanerTask });
   });
 
   it('shows the same fields when the user opens it again', () => {
-    const task = { name: '', devices: [], rooms: [], groups: [], ...buildTaskFor(vacuum) };
-    const reopened = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task });
+    const reopened = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task: buildTaskFor(vacuum) });
     expect(reopened).toMatchObject(allFields.vacuum);
   });
 });
@@ -94,14 +95,14 @@ it.each([
     },
   ],
 ])('a task for air purifiers %s', (_, { change, airPuvraTask }) => {
-  const fields = { ...allFields.airPuvra, ...change };
-  const task = buildTaskFor(createAirPurifier('purifier'), { airPuvra: fields });
-  expect(task).toStrictEqual({ airPuvraTask });
+  const purifier = createAirPurifier('device', { name: 'Device' });
+  const task = buildTaskFor(purifier, { airPuvra: { ...allFields.airPuvra, ...change } });
+  expect(task).toStrictEqual({ ...forOneDevice, airPuvraTask });
 });
 
 it('a task for a device that can’t run tasks has none of the fields', () => {
-  const fountain = { localDeviceId: 'fountain', productId: ProductIds.PET_WATER_FOUNTAIN };
-  expect(buildTaskFor(fountain)).toStrictEqual({});
+  const fountain = { localDeviceId: 'device', name: 'Device', productId: ProductIds.PET_WATER_FOUNTAIN };
+  expect(buildTaskFor(fountain)).toStrictEqual(forOneDevice);
 });
 
 it('the name of a task names a selected room instead of its lamps', () => {

@@ -27,25 +27,33 @@ import { TaskItem } from './TaskItem';
 /** A task that dims the lamp to 20 %. */
 const task: ScheduleTask = { ...lampTask(['lamp'], 20), name: 'lamp' };
 
-const screens = {
-  Form: () => <TaskItem task={task} onPress={openTask} handleRemoveTask={handleRemoveTask} />,
-  [ModalRoute.EDIT_TASK]: EditTaskScreen,
-  [ModalRoute.SELECT_DEVICES]: EmptyScreen,
-  [ModalRoute.SELECT_SCENARIO]: EmptyScreen,
-};
-
-let home: ReturnType<typeof openTestControls>;
-const save = button('Save task');
 /** The form receives a saved task. */
 const handleSubmitTask = vi.fn<(task: ScheduleTask) => void>();
 /** The form removes the task. */
 const handleRemoveTask = vi.fn();
 
+/** The form of a routine that has only this task. */
+const Form = () => (
+  <TaskItem
+    task={task}
+    onPress={() => navigate(ModalRoute.EDIT_TASK, { task, handleRemoveTask })}
+    handleRemoveTask={handleRemoveTask}
+  />
+);
+
+let home: ReturnType<typeof openTestControls>;
+const save = button('Save task');
+
 beforeEach(async () => {
   vi.resetAllMocks();
   home = openTestControls();
   home.addDevice('lamp', {});
-  await showScreens(home, screens);
+  await showScreens(home, {
+    Form,
+    [ModalRoute.EDIT_TASK]: EditTaskScreen,
+    [ModalRoute.SELECT_DEVICES]: EmptyScreen,
+    [ModalRoute.SELECT_SCENARIO]: EmptyScreen,
+  });
 });
 
 describe('a new task', () => {
@@ -154,21 +162,26 @@ describe('a device that this phone doesn’t know', () => {
   });
 });
 
-describe('a task for an air purifier', () => {
+describe('a task for an air purifier whose duration the user has changed from one minute to zero', () => {
   beforeEach(async () => {
     home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
     navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
     await expect.element(save).toBeEnabled();
+
+    await userEvent.click(page.getByRole('button', { name: 'Duration' }));
+    const minutes = page.getByRole('slider', { name: 'minutes' });
+    await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
+    (minutes.element() as HTMLElement).focus();
+    await userEvent.keyboard('{ArrowDown}');
+    await userEvent.click(button('Save'));
   });
 
-  it('can’t be saved without a duration', async () => {
-    await changeDurationFromOneMinuteToZero();
+  it('can’t be saved', async () => {
     await expect.element(save).toBeDisabled();
     await expect.element(page.getByText('Please enter a duration')).toBeVisible();
   });
 
-  it('can be saved without a duration if it has a scene', async () => {
-    await changeDurationFromOneMinuteToZero();
+  it('can be saved if it has a scene', async () => {
     await userEvent.click(page.getByRole('button', { name: 'Scene' }));
     const smoking = 201;
     chooseScenario(smoking);
@@ -203,10 +216,6 @@ describe('a task in the form of its routine', () => {
   });
 });
 
-function openTask() {
-  navigate(ModalRoute.EDIT_TASK, { task, handleRemoveTask });
-}
-
 async function pressTaskInForm() {
   await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' }));
 }
@@ -219,13 +228,4 @@ async function openListOfDevices() {
 async function chooseLamp() {
   await openListOfDevices();
   chooseDevices([home.store.getState().devices.lamp!]);
-}
-
-async function changeDurationFromOneMinuteToZero() {
-  await userEvent.click(page.getByRole('button', { name: 'Duration' }));
-  const minutes = page.getByRole('slider', { name: 'minutes' });
-  await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
-  (minutes.element() as HTMLElement).focus();
-  await userEvent.keyboard('{ArrowDown}');
-  await userEvent.click(button('Save'));
 }

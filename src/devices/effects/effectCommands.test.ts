@@ -6,23 +6,23 @@ import { convertAirPuvraScenarioCommand, convertEffectCommand } from './effectCo
  * brightness and the length of the fade. "p" has the time until the next step. Times are in milliseconds.
  */
 describe('the steps of a lamp’s script', () => {
-  const script = '5ch 0 0 0 0 65535 65535 500;p 1000;';
+  const script = '5ch 1 2 3 4 5 6 7;p 8;';
   const step = {
-    red: 0,
-    green: 0,
-    blue: 0,
-    coldWhite: 0,
-    warmWhite: 65535,
-    brightness: 65535,
-    transition: 500,
-    duration: 1000,
+    red: 1,
+    green: 2,
+    blue: 3,
+    coldWhite: 4,
+    warmWhite: 5,
+    brightness: 6,
+    transition: 7,
+    duration: 8,
   };
 
   it('have all values of the script, in its order', () => {
-    const red = '5ch 65535 0 0 0 0 65535 500;p 1000;';
-    expect(convertEffectCommand({ commands: script + red })).toMatchObject([
+    const longerStep = '5ch 1 2 3 4 5 6 7;p 1000;';
+    expect(convertEffectCommand({ commands: script + longerStep })).toMatchObject([
       step,
-      { ...step, red: 65535, warmWhite: 0 },
+      { ...step, duration: 1000 },
     ]);
   });
 
@@ -37,11 +37,11 @@ describe('the steps of a lamp’s script', () => {
 
   describe('from another app', () => {
     it('are read without the last semicolon', () => {
-      expect(convertEffectCommand({ commands: '5ch 0 0 0 0 65535 65535 500;p 1000' })).toMatchObject([step]);
+      expect(convertEffectCommand({ commands: '5ch 1 2 3 4 5 6 7;p 8' })).toMatchObject([step]);
     });
 
     it('take five seconds if the script doesn’t say how long', () => {
-      expect(convertEffectCommand({ commands: '5ch 0 0 0 0 65535 65535 500;' })).toMatchObject([
+      expect(convertEffectCommand({ commands: '5ch 1 2 3 4 5 6 7;' })).toMatchObject([
         { ...step, duration: 5000 },
       ]);
     });

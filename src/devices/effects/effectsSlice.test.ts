@@ -14,6 +14,7 @@ import {
 
 const mine: Effect = { id: 299, label: 'Mine', colors: ['#ff0000'], commands: '' };
 
+// `dispatch` and `getState` use this store.
 beforeEach(() => void createTestStore([effectsSlice]));
 
 const shownInApp = () => getEffects(getState());
@@ -49,22 +50,26 @@ describe('the list of effects', () => {
     expect(findEffect(0)).toBeUndefined();
     expect(findEffect(undefined)).toBeUndefined();
   });
+});
 
-  it('contains only the built-in effects after a reset, which also switches sounds on again', () => {
-    dispatch(effectActions.setEffects([]));
-    dispatch(effectActions.setAutoPlayState(false));
+it('a reset restores the built-in effects, and plays their sounds again', () => {
+  dispatch(effectActions.setEffects([]));
+  dispatch(effectActions.setAutoPlayState(false));
 
-    dispatch(effectActions.resetEffects());
+  dispatch(effectActions.resetEffects());
 
-    expect(getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
-  });
+  expect(getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
 });
 
 /** Other apps save effects in the same account. What they have added has to survive when this app saves the list. */
 describe('effects from the cloud', () => {
   it('are stored without empty values', () => {
-    const withEmptyValues = { ...mine, duration: 0, icon: null, sound: null };
-    receive([withEmptyValues, null]);
+    receive([{ ...mine, duration: 0, icon: null, sound: null }]);
+    expect(sentToCloud()).toEqual([mine]);
+  });
+
+  it('aren’t stored if they are null', () => {
+    receive([null, mine]);
     expect(sentToCloud()).toEqual([mine]);
   });
 

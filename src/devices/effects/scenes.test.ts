@@ -1,7 +1,18 @@
 import { describe, expect, it } from 'vitest';
-import { FULL, lampStep } from '../testing/scripts';
 import { convertEffectCommand } from './effectCommands';
 import { scenes } from './effectsSlice';
+
+/*
+ * A scene has a script, whose commands end with semicolons:
+ * - "5ch" shows a colour on a lamp: red, green, blue, cold white, warm white and brightness, each up to 65535. The last
+ *   number is how long the lamp fades to the colour.
+ * - "rm" starts a mode of an air purifier. The second number is its duration in minutes.
+ * - "p" waits until the next command.
+ * Other times are in milliseconds.
+ */
+
+const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
+const purifierScenes = scenes.filter(({ air_purifier }) => air_purifier);
 
 describe('every built-in scene', () => {
   it('has its own id', () => {
@@ -31,65 +42,53 @@ describe('every built-in scene', () => {
   });
 
   it('fits into a device’s memory, which has room for 600 characters', () => {
-    for (const { label, commands } of scenes) expect(commands.length, label).toBeLessThanOrEqual(600);
+    const tooLong = scenes.filter(({ commands }) => commands.length > 600);
+    expect(tooLong).toEqual([]);
   });
 
-  it('consists of complete steps if it is for lamps', () => {
-    const completeSteps = /^(5ch( \d+){7};p \d+;)+$/;
-    const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
-    for (const { label, commands } of lampScenes) expect(commands, label).toMatch(completeSteps);
-  });
-
-  it('lasts as long as all its phases if it is for air purifiers', () => {
-    const purifierScenes = scenes.filter(({ air_purifier }) => air_purifier);
-    for (const { label, commands, duration = 0 } of purifierScenes) {
-      // "rm" has the running mode and the length of the phase in minutes. "p" repeats the length in milliseconds.
-      const phases = [...commands.matchAll(/rm \d (\d+);p (\d+);/g)];
-      const minutes = sum(phases.map(([, length]) => Number(length)));
-      const milliseconds = sum(phases.map(([, , length]) => Number(length)));
-      expect({ minutes, milliseconds }, label).toEqual({
-        minutes: duration,
-        milliseconds: duration * 60_000,
-      });
-    }
+  it('shows a colour and then waits, again and again, if it is for lamps', () => {
+    const incomplete = lampScenes.filter(({ commands }) => !/^(5ch( \d+){7};p \d+;)+$/.test(commands));
+    expect(incomplete).toEqual([]);
   });
 });
 
 // Users know these scenes. If one is changed on purpose, its test has to change as well.
 describe('the scene', () => {
   it('"Night Light" has a single colour', () => {
-    const light = lampStep({ red: 9830, green: 3276, coldWhite: 1310, fade: 500, wait: 1000 });
-    expect(findScene('Night Light').commands).toBe(light);
+    expect(listSteps('Night Light')).toEqual(['5ch 9830 3276 0 1310 0 65535 500;p 1000;']);
   });
 
-  it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
-    const pink = lampStep({
-      red: 65_535,
-      green: 27_242,
-      blue: 53_456,
-      brightness: 35_535,
-      fade: 2400,
-      wait: 1180,
-    });
-    const blue = lampStep({
-      red: 30_326,
-      green: 33_924,
-      blue: 65_535,
-      brightness: 35_535,
-      fade: 2200,
-      wait: 1110,
-    });
-    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${pink}${blue}`));
+  it('"Magic Mood" fades slowly from colour to colour, and is dimmed', () => {
+    expect(listSteps('Magic Mood')).toEqual([
+      '5ch 65535 27242 53456 0 0 35535 2400;p 1180;', // pink
+      '5ch 30326 33924 65535 0 0 35535 2200;p 1110;', // blue
+      '5ch 65535 21331 21331 0 0 35535 2800;p 1200;', // red
+      '5ch 35723 55535 31143 0 0 35535 2800;p 1200;', // green
+      '5ch 38550 41120 65535 0 0 35535 2400;p 1040;', // light blue
+      '5ch 65535 61423 29041 0 0 35535 2400;p 1000;', // yellow
+    ]);
   });
 
   it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
-    const steps = convertEffectCommand(findScene('Vigor'));
-
-    const flash = { coldWhite: 0, warmWhite: 0, brightness: FULL, transition: 25, duration: 950 };
-    const almostDark = { ...flash, red: 257, green: 257, blue: 257, duration: 50 };
-    expect(steps).toMatchObject(Array.from({ length: 8 }, () => [flash, almostDark]).flat());
-    const colors = new Set(steps.map(({ red, green, blue }) => `${red} ${green} ${blue}`));
-    expect(colors.size).toBe(9); // with the dark one
+    const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
+    expect(listSteps('Vigor')).toEqual([
+      '5ch 65535 10280 10280 0 0 65535 25;p 950;', // red
+      ALMOST_DARK,
+      '5ch 65535 30840 10280 0 0 65535 25;p 950;', // orange
+      ALMOST_DARK,
+      '5ch 65535 59110 10280 0 0 65535 25;p 950;', // yellow
+      ALMOST_DARK,
+      '5ch 10280 65535 10280 0 0 65535 25;p 950;', // green
+      ALMOST_DARK,
+      '5ch 10280 65535 51400 0 0 65535 25;p 950;', // turquoise
+      ALMOST_DARK,
+      '5ch 10280 25700 65535 0 0 65535 25;p 950;', // blue
+      ALMOST_DARK,
+      '5ch 30840 10280 65535 0 0 65535 25;p 950;', // violet
+      ALMOST_DARK,
+      '5ch 65535 10280 46260 0 0 65535 25;p 950;', // pink
+      ALMOST_DARK,
+    ]);
   });
 
   it('"Fireplace" has a sound', () => {
@@ -106,9 +105,21 @@ describe('the scene', () => {
     ['Pomodoro', 130],
     ['Pomodoro short', 30],
   ])('"%s" takes %i minutes', (label, minutes) => {
-    const durations = convertEffectCommand(findScene(label)).map(({ duration }) => duration);
-    expect(sum(durations)).toBe(minutes * 60_000);
+    const steps = convertEffectCommand(findScene(label));
+    const milliseconds = steps.reduce((total, { duration }) => total + duration, 0);
+    expect(milliseconds / 60_000).toBe(minutes);
   });
+});
+
+it('scenes for air purifiers last as long as all their modes', () => {
+  expect(purifierScenes.map(({ label, duration, commands }) => ({ label, duration, commands }))).toEqual([
+    { label: 'good_morning', duration: 10, commands: 'rm 7 10;p 600000;' },
+    { label: 'smoking', duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' },
+    { label: 'meeting', duration: 45, commands: 'rm 6 45;p 2700000;' },
+    { label: 'home_way', duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' },
+    { label: 'baby', duration: 60, commands: 'rm 6 60;p 3600000;' },
+    { label: 'deodorizing', duration: 15, commands: 'rm 7 10;p 600000;rm 3 5;p 300000;' },
+  ]);
 });
 
 function findScene(label: string) {
@@ -117,4 +128,7 @@ function findScene(label: string) {
   return scene;
 }
 
-const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
+/** Returns the commands of a lamp's scene, with one text for each colour. */
+function listSteps(label: string) {
+  return findScene(label).commands.split(/(?=5ch)/);
+}

@@ -33,6 +33,12 @@ const NEW_PRODUCT = '@tovra.lighting.future';
 /** The configurations that the app has stored, by product. */
 const configs = () => getState().deviceConfig;
 
+/** The cloud's usual response. The address ends with the product id, which starts with "@". */
+async function respondWithConfig({ url }: { url: string }): Promise<FakeResponse> {
+  const productId = url.slice(url.indexOf('@'));
+  return { body: cloudConfig(productId) };
+}
+
 beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
@@ -43,7 +49,7 @@ afterEach(() => {
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  const restarted = openStore();
+  const restarted = openStore(); // replaces the store whose saga is already running
   dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
 
   restarted.runSaga(configUpdatesSagas);
@@ -158,29 +164,30 @@ it.each([
 });
 
 describe('a device whose product id is made up', () => {
-  const MADE_UP_IDS = ['../../../auth/profile', '__proto__'];
+  const PATH_TO_OTHER_ADDRESS = '../../../auth/profile';
+  const NAME_THAT_EVERY_OBJECT_HAS = '__proto__';
 
   beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: { message: 'no configuration' } }));
 
   it('can’t lead a request to another address', async () => {
-    await receiveDevices(MADE_UP_IDS);
+    await receiveDevices([PATH_TO_OTHER_ADDRESS, NEW_PRODUCT]);
 
-    expect(fakeCloud.requests).toMatchObject([{ url: 'https://api.home/config/product/__proto__' }]);
+    expect(fakeCloud.requests).toMatchObject([{ url: `https://api.home/config/product/${NEW_PRODUCT}` }]);
   });
 
-  it.each(MADE_UP_IDS)('gets an error in place of a configuration: %s', async (productId) => {
-    await receiveDevices([productId]);
+  it.each([PATH_TO_OTHER_ADDRESS, NAME_THAT_EVERY_OBJECT_HAS])(
+    'gets an error in place of a configuration, and other devices still get theirs: %s',
+    async (productId) => {
+      await receiveDevices([productId]);
+      dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
 
-    expect(Object.entries(configs())).toEqual([[productId, { productId, error: true }]]);
-  });
-
-  it.each(MADE_UP_IDS)('doesn’t keep other devices from getting theirs: %s', async (productId) => {
-    await receiveDevices([productId]);
-
-    dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-
-    expect(deviceTypeOf(LAMP)).toBe('light');
-  });
+      expect(Object.entries(configs())).toEqual([
+        [productId, { productId, error: true }],
+        [LAMP, cloudConfig(LAMP)],
+      ]);
+      expect(deviceTypeOf(LAMP)).toBe('light');
+    },
+  );
 });
 
 const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
@@ -208,9 +215,4 @@ function deviceTypeOf(productId: string) {
 
 function cloudConfig(productId: string) {
   return { productId, configVersion: 99, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
-}
-
-async function respondWithConfig({ url }: { url: string }): Promise<FakeResponse> {
-  const productId = url.slice(url.indexOf('@'));
-  return { body: cloudConfig(productId) };
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { ProductIds } from '../../core/productIds';
 import { getGroupMessageKey, getMessageKey } from './messageKeys';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
@@ -6,49 +6,68 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 /*
  * A trait is something that a product can do, such as fading. Its message key is the name of the field that has the
  * trait's value in messages to and from a device. Some keys are fixed, and others are in the product's configuration.
+ * Rooms use the configuration of one of their lamps, and have fewer fixed keys.
  */
 
-const COLOR_TEMPERATURE = '@core/traits/color-temperature';
-const FADING = '@core/traits/fade';
-const LENGTH_DETECTION = '@core/traits/length_detection';
-const PLAYING_SCENE = '@core/traits/activeScene';
+interface Row {
+  trait: string;
+  /** The key for a white lamp. */
+  lamp: string;
+  /** The key for a room with white lamps. */
+  room: string | undefined;
+  /** The key for a device of an unknown product, which has no configuration. */
+  unknownDevice: string;
+  unknownRoom: string | undefined;
+}
 
-const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
-const noConfiguration = undefined; // as for an unknown product
+it.each<[string, Row]>([
+  [
+    'the colour temperature is in the configuration',
+    {
+      trait: '@core/traits/color-temperature',
+      lamp: 'temperature',
+      room: 'temperature',
+      unknownDevice: '',
+      unknownRoom: undefined,
+    },
+  ],
+  [
+    'fading is fixed for devices, and in the configuration for rooms',
+    {
+      trait: '@core/traits/fade',
+      lamp: 'fade',
+      room: 'fade',
+      unknownDevice: 'fade',
+      unknownRoom: undefined,
+    },
+  ],
+  [
+    'the length detection, which white lamps don’t have, is fixed for devices, and missing for rooms',
+    {
+      trait: '@core/traits/length_detection',
+      lamp: 'length_detection',
+      room: undefined,
+      unknownDevice: 'length_detection',
+      unknownRoom: undefined,
+    },
+  ],
+  [
+    'the playing scene is fixed',
+    {
+      trait: '@core/traits/activeScene',
+      lamp: 'active_scene',
+      room: 'active_scene',
+      unknownDevice: 'active_scene',
+      unknownRoom: 'active_scene',
+    },
+  ],
+])('the message key for %s', (_, { trait, ...keys }) => {
+  const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
 
-describe('the message key of a device', () => {
-  it('comes from the configuration for the colour temperature', () => {
-    expect(getMessageKey(whiteLamp, COLOR_TEMPERATURE)).toBe('temperature');
-    expect(getMessageKey(noConfiguration, COLOR_TEMPERATURE)).toBe('');
-  });
-
-  it.each([
-    ['fading', { trait: FADING, key: 'fade' }],
-    ['the length detection', { trait: LENGTH_DETECTION, key: 'length_detection' }],
-    ['the playing scene', { trait: PLAYING_SCENE, key: 'active_scene' }],
-  ])('is fixed for %s, so it’s known without a configuration', (_, { trait, key }) => {
-    expect(getMessageKey(whiteLamp, trait)).toBe(key);
-    expect(getMessageKey(noConfiguration, trait)).toBe(key);
-  });
-});
-
-// Rooms use the configuration of one of their lamps.
-describe('the message key of a room with white lamps', () => {
-  it.each([
-    ['the colour temperature', { trait: COLOR_TEMPERATURE, key: 'temperature' }],
-    ['fading', { trait: FADING, key: 'fade' }],
-  ])('comes from the configuration for %s', (_, { trait, key }) => {
-    expect(getGroupMessageKey(whiteLamp, trait)).toBe(key);
-    expect(getGroupMessageKey(noConfiguration, trait)).toBeUndefined();
-  });
-
-  it('is missing for the length detection, because white lamps don’t have this trait', () => {
-    expect(getGroupMessageKey(whiteLamp, LENGTH_DETECTION)).toBeUndefined();
-    expect(getGroupMessageKey(noConfiguration, LENGTH_DETECTION)).toBeUndefined();
-  });
-
-  it('is fixed for the playing scene, so it’s known without a configuration', () => {
-    expect(getGroupMessageKey(whiteLamp, PLAYING_SCENE)).toBe('active_scene');
-    expect(getGroupMessageKey(noConfiguration, PLAYING_SCENE)).toBe('active_scene');
-  });
+  expect({
+    lamp: getMessageKey(whiteLamp, trait),
+    room: getGroupMessageKey(whiteLamp, trait),
+    unknownDevice: getMessageKey(undefined, trait),
+    unknownRoom: getGroupMessageKey(undefined, trait),
+  }).toStrictEqual(keys);
 });

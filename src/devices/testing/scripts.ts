@@ -18,35 +18,6 @@ export const repeatFromCommand = (number: number) => `l ${number};`;
 
 export const SWITCH_PURIFIER_OFF = 'rm 0 0;';
 
-/** The highest value of a lamp's colour channels and brightness. */
-export const FULL = 65_535;
-
-interface LampStep {
-  red?: number;
-  green?: number;
-  blue?: number;
-  coldWhite?: number;
-  warmWhite?: number;
-  brightness?: number;
-  /** How long the lamp fades to the colour, in milliseconds. */
-  fade: number;
-  /** The time until the next step, in milliseconds. */
-  wait: number;
-}
-
-/** Returns the commands for one colour of a lamp's scene. */
-export const lampStep = ({
-  red = 0,
-  green = 0,
-  blue = 0,
-  coldWhite = 0,
-  warmWhite = 0,
-  brightness = FULL,
-  fade,
-  wait,
-}: LampStep): string =>
-  `5ch ${red} ${green} ${blue} ${coldWhite} ${warmWhite} ${brightness} ${fade};p ${wait};`;
-
 const purifierModes = { breeze: 2, gust: 3, storm: 4, automatic: 5, sleep: 6, pet: 7 };
 
 interface PurifierPhase {

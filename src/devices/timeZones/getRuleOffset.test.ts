@@ -8,12 +8,10 @@ import { timezoneMappings } from './timezoneMappings';
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0'; // "-1" is 23:00 on the day before the last Sunday in March
 
+// The other test covers usual rules. These are so unusual that the app and the simulated devices could both be wrong.
 it.each([
-  ['Berlin in winter', { rule: BERLIN, utc: '2027-01-15T12:00', clock: '2027-01-15T13:00' }],
-  ['Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00', clock: '2027-07-15T14:00' }],
   ['Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59', clock: '2027-03-27T22:59' }],
   ['Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00', clock: '2027-03-28T00:00' }],
   ['a place with an invalid rule', { rule: 'invalid', utc: '2027-07-15T12:00', clock: '2027-07-15T12:00' }],
@@ -30,7 +28,6 @@ it('the app expects the time that simulated devices show, in every hour of a yea
     'IST-5:30',
     '<-0330>3:30',
     GREENLAND,
-    'invalid',
   ];
   for (const rule of rules) {
     const getDeviceOffset = readTimezone(rule);

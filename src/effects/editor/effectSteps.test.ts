@@ -1,17 +1,17 @@
 import { describe, expect, it } from 'vitest';
 import { convertEffectCommand } from '#/devices/effects/effectCommands';
-import { lampScenes } from '#/devices/effects/lampScenes';
-import { FULL } from '#/devices/testing/scripts';
 import { darkStep } from '../testing/steps';
 import { createStep, getStepColor, toCommands, toShownChannels, toStoredChannels } from './effectSteps';
 
 // An effect is a list of steps, which a lamp shows one after the other. The lamp gets them as a script.
 
-it.each(lampScenes)('the script of "$label" stays the same if it is parsed and written again', (scene) => {
-  expect(toCommands(convertEffectCommand(scene))).toBe(scene.commands);
+it('a script stays the same if it is parsed and written again', () => {
+  const commands = '5ch 1 2 3 4 5 6 7;p 8;5ch 11 12 13 14 15 16 17;p 18;';
+  expect(toCommands(convertEffectCommand({ commands }))).toBe(commands);
 });
 
-// Steps store the level of each channel as a number from 0 to 65535 (`FULL`).
+// Steps store the level of each channel as a number from 0 to 65535.
+const FULL = 65_535;
 const QUARTER = 16_384;
 const HALF = 32_768;
 

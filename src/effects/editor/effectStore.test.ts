@@ -3,7 +3,7 @@ import { blueStep, darkStep, redStep } from '../testing/steps';
 import { toCommands } from './effectSteps';
 import { createEffectStore, type EffectState } from './effectStore';
 
-/** The store of the effect editor contains the steps of an effect: its colours, one after another. */
+// The store of the effect editor contains the steps of an effect, which it calls `colorEffects`.
 describe('the steps in the editor', () => {
   it('can be changed one at a time', () => {
     const store = createEffectStore([redStep, blueStep]);
@@ -58,12 +58,12 @@ describe('undo', () => {
 
   it('reverts one change at a time, and nothing once all are reverted', () => {
     const store = createEffectStore([redStep]);
-    const { changeStep, removeStep, undo } = store.getState();
+    const { changeStep, undo } = store.getState();
+    changeStep(redStep.key, { duration: 5000 });
     changeStep(redStep.key, { duration: 9000 });
-    removeStep(redStep.key);
 
     undo();
-    expect(store.getState().colorEffects).toEqual([{ ...redStep, duration: 9000 }]);
+    expect(store.getState().colorEffects).toEqual([{ ...redStep, duration: 5000 }]);
     undo();
     expect(store.getState().colorEffects).toEqual([redStep]);
     undo();

@@ -5,7 +5,6 @@ import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/
 import { ProductIds } from '#/core/productIds';
 import type { Effect } from '#/devices/effects/effect';
 import { scenes } from '#/devices/effects/effectsSlice';
-import { FULL, lampStep, repeatFromCommand } from '#/devices/testing/scripts';
 import { type GroupPlayOperations, playEffectOnGroup } from './playEffectOnGroup';
 
 // The user plays an effect on several devices. If the app needs the state of one, it calls `request` of its link.
@@ -16,7 +15,7 @@ const PLAY_WARM_WHITE = {
   action: 'routine_run',
   id: '0',
   scene: '100',
-  commands: lampStep({ warmWhite: FULL, fade: 500, wait: 1000 }) + repeatFromCommand(0),
+  commands: '5ch 0 0 0 0 65535 65535 500;p 1000;l 0;', // warm white, wait, repeat
 };
 
 const colourLamp = { productId: ProductIds.E27_RGB, firmwareVersion: 'V1.1.1.310' };

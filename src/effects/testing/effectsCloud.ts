@@ -1,17 +1,12 @@
 import { vi } from 'vitest';
 import { sleep } from '#/core/time';
 import type { Effect } from '#/devices/effects/effect';
-import { scenes } from '#/devices/effects/effectsSlice';
-import { lampScenes } from '#/devices/effects/lampScenes';
 
 /*
  * A cloud that stores effects, such as the user's scenes. Screens use it if a test replaces the app's API:
  *
  *     vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
  */
-
-/** The id of the first effect that a user creates. */
-export const FIRST_FREE_ID = Math.max(...lampScenes.map(({ id }) => id)) + 1;
 
 const saved = '';
 /** The API has already told the user why. */
@@ -40,11 +35,11 @@ export const useApi = () => api;
 
 export const effectsCloud = {
   api,
-  effects: [...scenes],
+  effects: [] as Effect[],
   /** How long each request takes, in milliseconds. */
   latency: 0,
-  /** Starts again with these effects, by default the built-in ones. */
-  reset(effects: readonly Effect[] = scenes) {
+  /** Starts again with these effects. */
+  reset(effects: readonly Effect[]) {
     for (const request of Object.values(api)) request.mockReset();
     effectsCloud.effects = [...effects];
   },

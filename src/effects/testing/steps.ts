@@ -1,5 +1,7 @@
 import type { EffectStep } from '#/devices/effects/effectCommands';
-import { FULL } from '#/devices/testing/scripts';
+
+/** The highest level of a colour, a white or the brightness. */
+const FULL = 65_535;
 
 /** A step of an effect that shows no light for a second, and has no fade. */
 export const darkStep: EffectStep = {

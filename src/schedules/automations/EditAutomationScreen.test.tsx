@@ -40,7 +40,7 @@ beforeEach(async () => {
 });
 
 it('a new name doesn’t undo changes from another phone', async () => {
-  await open(lunch);
+  await openForm(lunch);
   await userEvent.fill(nameField, 'Dinner');
 
   const fromOtherPhone = { ...lunch, isEnabled: false, triggers: [], soundEnabled: true };
@@ -51,7 +51,7 @@ it('a new name doesn’t undo changes from another phone', async () => {
 });
 
 it('a double tap saves an automation only once', async () => {
-  await open(lunch);
+  await openForm(lunch);
   await userEvent.fill(nameField, 'Dinner');
 
   const response = createDeferred();
@@ -65,9 +65,10 @@ it('a double tap saves an automation only once', async () => {
 });
 
 it('if the cloud refuses a new name, it stays in the form, and the user can try again', async () => {
-  await open(lunch);
+  await openForm(lunch);
   await userEvent.fill(nameField, 'Dinner');
 
+  // For this message, the app shows a text of its own.
   const data = { message: 'Duplicate device state trigger found' };
   saveInCloud.mockRejectedValueOnce(new RequestFailure('400', '', { status: 400, headers: {}, data }));
   await userEvent.click(saveButton);
@@ -82,14 +83,14 @@ it('if the cloud refuses a new name, it stays in the form, and the user can try 
 
 describe('the only lamp at home', () => {
   it('isn’t available for another action if the automation already uses it', async () => {
-    await open(lampsAtNoon('Lunch', ['lamp']));
+    await openForm(lampsAtNoon('Lunch', ['lamp']));
 
     await expect.element(page.getByText('Available devices: 0')).toBeVisible();
     await expect.element(page.getByText('Add new action')).not.toBeInTheDocument();
   });
 
   it('is available if the automation only uses a lamp that is no longer at home', async () => {
-    await open(lampsAtNoon('Lunch', ['removed lamp']));
+    await openForm(lampsAtNoon('Lunch', ['removed lamp']));
 
     await expect.element(page.getByText('Available devices: 1')).toBeVisible();
     await expect.element(page.getByText('Add new action')).toBeVisible();
@@ -97,7 +98,7 @@ describe('the only lamp at home', () => {
 });
 
 it('an automation can’t be saved after another phone has removed its only lamp', async () => {
-  await open(lunch);
+  await openForm(lunch);
   await expect.element(saveButton).toBeEnabled();
 
   home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
@@ -110,7 +111,7 @@ it('an automation can’t be saved after another phone has removed its only lamp
 // Only automations that play a sound have the field `soundEnabled`.
 it('an automation loses `soundEnabled` when the user removes its only sound', async () => {
   const rain = { name: 'Rain', entityInfo: [], audio: { natureSound: { id: 1 } } };
-  await open({ ...lunch, actions: [...lunch.actions, rain], soundEnabled: true });
+  await openForm({ ...lunch, actions: [...lunch.actions, rain], soundEnabled: true });
 
   const removeButton = button('Remove Rain').element() as HTMLElement;
   removeButton.click(); // it is covered until the user swipes the action aside
@@ -119,10 +120,10 @@ it('an automation loses `soundEnabled` when the user removes its only sound', as
   expect(getStored()).toStrictEqual(lunch); // which has no `soundEnabled`
 });
 
-// Each action is for one kind of device.
+// Each action is for one kind of device. In actions for lamps, the editor also stores the fade.
 it('an action becomes two if the user selects a lamp and a vacuum for it', async () => {
   home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
-  await open(lunch);
+  await openForm(lunch);
   await selectDevicesOfAction(['lamp', 'vacuum']);
   await save();
 
@@ -144,7 +145,7 @@ it('an action becomes two if the user selects a lamp and a vacuum for it', async
 });
 
 it('a lamp that is no longer at home leaves the action, even if the user selects the same devices again', async () => {
-  await open(lampsAtNoon('Lunch', ['lamp', 'removed lamp']));
+  await openForm(lampsAtNoon('Lunch', ['lamp', 'removed lamp']));
   await selectDevicesOfAction(['lamp']);
   await save();
 
@@ -152,7 +153,7 @@ it('a lamp that is no longer at home leaves the action, even if the user selects
 });
 
 /** Stores an automation, and opens its form from the list. */
-async function open(automation: Automation) {
+async function openForm(automation: Automation) {
   home.store.dispatch(automationActions.addAutomation(automation));
   await userEvent.click(button(automation.name));
 }

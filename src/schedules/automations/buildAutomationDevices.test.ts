@@ -4,9 +4,8 @@ import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
 import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
 import { generateLampInitialState } from '../taskEditor/lampTaskState';
-import { TaskEditLocation } from '../taskEditor/taskEdit';
+import { TaskEditLocation, type TaskEditParams } from '../taskEditor/taskEdit';
 import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
-import { automationWith } from '../testing/editedRecords';
 import { buildAutomationDevices } from './buildAutomationDevices';
 
 /*
@@ -108,13 +107,14 @@ it('a condition for an air purifier isn’t saved, because conditions don’t su
 function openAndSave({ editor, device, state }: Saved) {
   const colors = [{ id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } }];
   const temperatures = [{ id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } }];
-  const edited = automationWith(state);
+  const saved = { entityInfo: [], service: { deviceType: '', state } };
+  const edited: TaskEditParams = { action: saved, trigger: { device: saved }, condition: { device: saved } };
   const fields = {
     lampState: generateLampInitialState(editor, edited, colors, temperatures),
     vacuumCleanerState: generateVacuumInitialState(editor, edited),
     airPuvraState: generateAirPuvraInitialState(editor, edited),
     entityState: { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] },
   };
-  const saved = buildAutomationDevices(editor, fields, { colors, temperatures });
-  return saved.map(({ service }) => service?.state);
+  const built = buildAutomationDevices(editor, fields, { colors, temperatures });
+  return built.map(({ service }) => service?.state);
 }

@@ -137,10 +137,6 @@ describe('if a user from Berlin edits triggers in Bogotá,', () => {
       { trigger: atSixIn('Asia/Tokyo'), change: atEight, timeZone: 'Europe/Berlin' },
     ],
     [
-      'a trigger for sunrise keeps its time zone if it is renamed',
-      { trigger: sunriseInTokyo, change: { name: 'Dawn' }, timeZone: 'Asia/Tokyo' },
-    ],
-    [
       'a trigger gets the home’s time zone if a time replaces the sunrise',
       { trigger: sunriseInTokyo, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
     ],

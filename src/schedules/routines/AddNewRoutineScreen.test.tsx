@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { saveTask } from '#/control/testing/choose';
@@ -17,6 +17,7 @@ import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { useDialogs } from '#/platform/dialogs';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
 // A routine runs tasks at a time on some days. A task says what some devices do, and each device can have one task. The
@@ -40,7 +41,10 @@ beforeEach(async () => {
   vi.setSystemTime(mondayAt7_15);
   navigate(ModalRoute.ADD_ROUTINE);
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  useDialogs.setState({ dialogs: [] });
+});
 
 describe('a new routine', () => {
   it('can be saved once it has a name, a day and a task', async () => {
@@ -59,7 +63,8 @@ describe('a new routine', () => {
     expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
-    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
+    const storeRoutine = { to: 'lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeRoutine));
   });
 
   it('is stored only once by a double tap', async () => {
@@ -71,7 +76,7 @@ describe('a new routine', () => {
   });
 
   it('gets a number after its name if another routine has the same name', async () => {
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { name: 'Wakeup' })));
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { name: 'Wakeup' })));
 
     await fillIn({ name: ' Wakeup ', day: 'Monday' }); // the outer spaces don't count
     await save();
@@ -82,8 +87,10 @@ describe('a new routine', () => {
 
 // A newer version of the app may have saved routines that this one can't read. Their ids are taken as well.
 describe('next to routines of a newer app, a new routine', () => {
+  afterEach(() => receiveRoutinesOfNewerApp([]));
+
   it('gets the first free id', async () => {
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { id: 201 })));
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
     receiveRoutinesOfNewerApp([202]);
 
     await fillIn({ name: 'Late', day: 'Monday' });
@@ -100,13 +107,12 @@ describe('next to routines of a newer app, a new routine', () => {
     await userEvent.click(saveButton);
 
     await expect.element(page.getByRole('alertdialog', { name: 'No more fit' })).toBeVisible();
-    await userEvent.click(button('OK'));
   });
 
+  /** Reads these routines from the cloud. The app hides them, but remembers their ids. */
   function receiveRoutinesOfNewerApp(ids: number[]) {
-    const receive = (routines: object[]) => keepLeftOut('token', readSettingsPart('token', { routines }));
-    receive(ids.map((id) => ({ id, tasks: 'in a new format' })));
-    onTestFinished(() => receive([]));
+    const routines = ids.map((id) => ({ id, tasks: 'in a new format' }));
+    keepLeftOut('token', readSettingsPart('token', { routines }));
   }
 });
 
@@ -128,7 +134,6 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
     await userEvent.click(saveButton);
 
     await expect.element(page.getByText(/^Only 1 routine task/)).toBeVisible();
-    await userEvent.click(button('OK'));
     expect(getOpenScreen()).toBe(ModalRoute.ADD_ROUTINE);
     expect(getRoutines()).toMatchObject([{ id: 201 }]);
   });
@@ -158,18 +163,20 @@ describe('in the form of a new routine', () => {
     await openNewTask();
     expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
   });
+});
 
-  it('a task is dropped if another phone removes its device', async () => {
+describe('if another phone removes the only lamp of a new routine, the form drops its task', () => {
+  beforeEach(async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await expect.element(saveButton).toBeEnabled();
+  });
 
+  it('at once', async () => {
     home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
-
     await expect.element(saveButton).toBeDisabled(); // without a task, there is nothing to save
   });
 
-  it('a task is dropped even if the user is editing it while another phone removes its device', async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday' });
+  it('even if the user is editing the task, and saves it later', async () => {
     await userEvent.click(button(/^lamp/));
     await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
 

@@ -6,7 +6,7 @@ import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
 import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { routineActions } from '#/devices/schedules/routinesSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 
 // Both tasks switch a lamp on, with a brightness of 50 % and 20 %.
@@ -14,7 +14,7 @@ const oldTask = lampTask(['lamp'], 50);
 const newTask = lampTask(['new lamp'], 20);
 
 /** A routine for 6:30 with one task. */
-const routine = createWakeupRoutine([], { id: 201, tasks: [oldTask] });
+const routine: Routine = { ...createWakeupRoutine(['lamp']), id: 201, tasks: [oldTask] };
 
 let home: ReturnType<typeof openTestControls>;
 
@@ -51,9 +51,8 @@ describe('a routine that gets a new lamp while the old lamp is out of reach', ()
 
   it('is stored on the phone and the new lamp at once', () => {
     expect(getStored()?.tasks).toEqual([oldTask, newTask]);
-    expect(home.takeSent()).toContainEqual(
-      expect.objectContaining({ to: 'new lamp', action: 'put', id: '201' }),
-    );
+    const storeRoutine = { to: 'new lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeRoutine));
   });
 
   it('is updated on the old lamp later', () => {
@@ -90,22 +89,17 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   await removeRoutine();
 
   await expect.poll(getStored).toBeUndefined();
-  await expect
-    .poll(home.takeSent)
-    .toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
+  expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
-// The form stays open while lamps delete its routine. One after the other, 60 lamps would need a minute.
-it('a form closes within half a minute, even if 60 lamps delete its routine', async () => {
-  const lamps = Array.from({ length: 60 }, (_, index) => `lamp ${index + 1}`);
-  for (const lamp of lamps) home.addDevice(lamp, {});
-  home.store.dispatch(routineActions.updateRoutine({ ...routine, tasks: [lampTask(lamps)] }));
-  openForm({ deviceCount: 60 });
+// For each lamp, the form stays open for a second, but for two seconds at most.
+it('a form stays open while its routine is deleted from lamps, but not for a minute if there are 60', async () => {
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 60 });
 
   await removeRoutine();
   expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
-  const HALF_A_MINUTE = 30_000;
+  const HALF_A_MINUTE = 30_000; // leaves time for a busy machine
   await expect.poll(getOpenScreen, { timeout: HALF_A_MINUTE }).toBe(Route.ROUTINES);
 });
 
@@ -113,9 +107,9 @@ function getStored() {
   return home.store.getState().routines[routine.id];
 }
 
-/** After a change, the form waits for this number of devices. */
-function openForm({ deviceCount } = { deviceCount: 0 }) {
-  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount });
+/** Opens the form as if the routine had no devices, because it would wait for them before it closes. */
+function openForm() {
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 0 });
 }
 
 async function save() {

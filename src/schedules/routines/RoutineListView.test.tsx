@@ -45,9 +45,7 @@ describe('the switch of a routine', () => {
     await userEvent.click(page.getByRole('switch'));
 
     await expect.poll(isEnabled).toBe(false);
-    await expect
-      .poll(home.takeSent)
-      .toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
+    expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
   });
 
   it('stores the routine on its devices when it is switched on', async () => {
@@ -56,8 +54,7 @@ describe('the switch of a routine', () => {
     await userEvent.click(page.getByRole('switch'));
 
     await expect.poll(isEnabled).toBe(true);
-    await expect
-      .poll(home.takeSent)
-      .toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
+    const storeRoutine = { to: 'lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeRoutine));
   });
 });

@@ -16,7 +16,7 @@ const field = (name: string) => page.getByRole('button', { name });
 const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 
 describe('in a task of a routine or timer, the fields for air purifiers', () => {
-  beforeEach(() => showFields(TaskEditLocation.EDIT_TASK));
+  beforeEach(() => showFields({ editor: TaskEditLocation.EDIT_TASK }));
 
   it('are a power, a mode, a duration, a scene and "Off after routine"', async () => {
     const fields = ['Power switch', 'Mode switch', 'Duration: 10 min.', 'Scene', 'Off after routine switch'];
@@ -52,17 +52,21 @@ describe('in a task of a routine or timer, the fields for air purifiers', () => 
 });
 
 it('in an automation, the fields for air purifiers are a power, a mode and a scene', async () => {
-  await showFields(TaskEditLocation.AUTOMATION_EDIT_ACTION);
+  await showFields({ editor: TaskEditLocation.AUTOMATION_EDIT_ACTION });
   await expect.poll(listControls).toEqual(['Power switch', 'Mode switch', 'Scene']);
 });
 
-function PurifierFields({ editor }: { editor: TaskEditLocation }) {
+interface PurifierFieldsProps {
+  editor: TaskEditLocation;
+}
+
+function PurifierFields({ editor }: PurifierFieldsProps) {
   const [state, dispatch] = useReducer(airPuvraReducer, generateAirPuvraInitialState(editor, {}));
   return <AirPuvraTasksSection title="Air" location={editor} state={state} dispatch={dispatch} />;
 }
 
-async function showFields(editor: TaskEditLocation) {
-  const fields = <PurifierFields editor={editor} />;
+async function showFields(props: PurifierFieldsProps) {
+  const fields = <PurifierFields {...props} />;
   await showScreens(openTestControls(), {
     Form: () => fields,
     [ModalRoute.SELECT_SCENARIO]: EmptyScreen,

@@ -87,39 +87,34 @@ describe('in a trigger of an automation, the fields for lamps', () => {
       .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
   });
 
-  // White lamps have no colours, and LED shields have no whites. The parameters tell the list of scenes about that.
+  // White lamps have no colours, and LED shields have no whites.
+  it.each([
+    ['a colour lamp', { lamps: [COLOUR_LAMP], choices: ['Color', 'White', 'Scene'] }],
+    ['a colour lamp and a white lamp', { lamps: [COLOUR_LAMP, WHITE_LAMP], choices: ['White', 'Scene'] }],
+    ['a colour lamp and an LED shield', { lamps: [COLOUR_LAMP, LED_SHIELD], choices: ['Color', 'Scene'] }],
+  ])('only offer what all these lamps can show: %s', async (_, { lamps, choices }) => {
+    await showFields({ editor, lamps });
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
+  });
+
   it.each([
     [
       'a colour lamp',
-      {
-        lamps: [COLOUR_LAMP],
-        choices: ['Color', 'White', 'Scene'],
-        scenes: { isAllDevicesRgb: true, someDevicesLedShield: false },
-      },
+      { lamps: [COLOUR_LAMP], params: { isAllDevicesRgb: true, someDevicesLedShield: false } },
     ],
     [
       'a colour lamp and a white lamp',
-      {
-        lamps: [COLOUR_LAMP, WHITE_LAMP],
-        choices: ['White', 'Scene'],
-        scenes: { isAllDevicesRgb: false, someDevicesLedShield: false },
-      },
+      { lamps: [COLOUR_LAMP, WHITE_LAMP], params: { isAllDevicesRgb: false, someDevicesLedShield: false } },
     ],
     [
       'a colour lamp and an LED shield',
-      {
-        lamps: [COLOUR_LAMP, LED_SHIELD],
-        choices: ['Color', 'Scene'],
-        scenes: { isAllDevicesRgb: false, someDevicesLedShield: true },
-      },
+      { lamps: [COLOUR_LAMP, LED_SHIELD], params: { isAllDevicesRgb: false, someDevicesLedShield: true } },
     ],
-  ])('only offer what all these lamps can show: %s', async (_, { lamps, choices, scenes }) => {
+  ])('open the list of scenes for these lamps: %s', async (_, { lamps, params }) => {
     await showFields({ editor, lamps });
-    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
-
     await userEvent.click(field('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
-    expect(getOpenScreenParams()).toMatchObject(scenes);
+    expect(getOpenScreenParams()).toMatchObject(params);
   });
 
   it('offer whites again when the chosen scene is cleared', async () => {
@@ -145,8 +140,8 @@ interface LampFieldsProps {
 function LampFields({ editor, lamps = [COLOUR_LAMP], values }: LampFieldsProps) {
   const newRecord = generateLampInitialState(editor, {}, [], []);
   const [state, dispatch] = useReducer(lampReducer, { ...newRecord, ...values });
-  const selectedDevices = lamps.map((productId) => ({
-    localDeviceId: productId,
+  const selectedDevices = lamps.map((productId, index) => ({
+    localDeviceId: `lamp ${index}`,
     productId,
     firmwareVersion: 'V9.9.9.999',
   }));

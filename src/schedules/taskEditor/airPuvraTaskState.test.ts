@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { automationWith } from '../testing/editedRecords';
+import { actionWith, conditionWith, triggerWith } from '../testing/editedRecords';
 import { generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
 
@@ -12,34 +12,50 @@ import { TaskEditLocation } from './taskEdit';
 const LOWEST_LEVEL = 2;
 const SLEEP_MODE = 6;
 
-const withoutMode = { power: true, runningModeActive: false, powerOffOption: false };
-
 it('a new task starts a purifier for 10 minutes, without a certain mode', () => {
-  const fields = generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {});
-  expect(fields).toEqual({ ...withoutMode, duration: 10 });
+  expect(generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {})).toEqual({
+    power: true,
+    runningModeActive: false,
+    duration: 10,
+    powerOffOption: false,
+  });
 });
 
 it('an action keeps its mode', () => {
-  const saved = automationWith({ run_mode: 2 });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
-  expect(fields).toEqual({ ...withoutMode, runningModeActive: true, runningMode: SLEEP_MODE });
+  const saved = actionWith({ run_mode: 2 });
+  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved)).toEqual({
+    power: true,
+    runningModeActive: true,
+    runningMode: SLEEP_MODE,
+    powerOffOption: false,
+  });
 });
 
 it('a trigger keeps the level of the fan', () => {
-  const saved = automationWith({ run_mode: 0, p_level: 1 });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
-  expect(fields).toEqual({ ...withoutMode, runningModeActive: true, runningMode: LOWEST_LEVEL });
+  const saved = triggerWith({ run_mode: 0, p_level: 1 });
+  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved)).toEqual({
+    power: true,
+    runningModeActive: true,
+    runningMode: LOWEST_LEVEL,
+    powerOffOption: false,
+  });
 });
 
 it('an action that switches the purifier off has no mode', () => {
-  const saved = automationWith({ status: 'off' });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
-  expect(fields).toEqual({ ...withoutMode, power: false });
+  const saved = actionWith({ status: 'off' });
+  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved)).toEqual({
+    power: false,
+    runningModeActive: false,
+    powerOffOption: false,
+  });
 });
 
 it('a condition loses its state, because conditions don’t support purifiers', () => {
-  const saved = automationWith({ status: 'off', run_mode: 2 });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved);
-  const unusedDuration = expect.anything(); // only tasks have a duration
-  expect(fields).toEqual({ ...withoutMode, duration: unusedDuration });
+  const saved = conditionWith({ status: 'off', run_mode: 2 });
+  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved)).toEqual({
+    power: true,
+    runningModeActive: false,
+    duration: expect.anything(), // not used, because only tasks have a duration
+    powerOffOption: false,
+  });
 });

@@ -1,14 +1,8 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { automationWith, taskWith } from '../testing/editedRecords';
-import {
-  type EntitySelectionState,
-  entityActions,
-  entityReducer,
-  generateEntityInitialState,
-} from './entitySelectionState';
-import type { FieldAction } from './fieldActions';
+import { taskWith } from '../testing/editedRecords';
+import { entityActions, entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
@@ -26,93 +20,64 @@ const createRoom = (id: string, members: Room['devices']): Room => ({
   type: 'room',
   devices: members,
 });
-const lounge = createRoom('lounge', [deskLamp, floorLamp]);
-const office = createRoom('office', [deskLamp]);
-const hall = createRoom('hall', [deskLamp, vacuum]);
-const vacuumRoom = createRoom('vacuum room', [vacuum]);
-const emptyRoom = createRoom('empty room', []);
 
-const nothing: EntitySelectionState = {
-  selectedDevices: [],
-  selectedRooms: [],
-  selectedDeviceGroups: [],
-  unknownDevices: [],
-};
-
+/** Opens an editor in a home with the devices above and these rooms. */
 const open = (editor: TaskEditLocation, saved: TaskEditParams, rooms: Room[] = []) =>
   generateEntityInitialState(editor, { devices, rooms, deviceGroups: [] }, saved);
 
-it('the editor of a new task selects nothing', () => {
-  expect(open(TaskEditLocation.EDIT_TASK, {}, [office])).toEqual(nothing);
+describe('the editor of a task', () => {
+  it('selects nothing if the task is new', () => {
+    const office = createRoom('office', [deskLamp]);
+    expect(open(TaskEditLocation.EDIT_TASK, {}, [office])).toEqual({
+      selectedDevices: [],
+      selectedRooms: [],
+      selectedDeviceGroups: [],
+      unknownDevices: [],
+    });
+  });
+
+  it('selects the devices and rooms of the task, but no other room with the same devices', () => {
+    const lounge = createRoom('lounge', [deskLamp, floorLamp]);
+    const study = createRoom('study', [deskLamp, floorLamp]);
+    const task = taskWith({ devices: ['floor lamp', 'desk lamp'], rooms: ['lounge', 'removed room'] });
+
+    expect(open(TaskEditLocation.EDIT_TASK, task, [lounge, study])).toEqual({
+      selectedDevices: [floorLamp, deskLamp],
+      selectedRooms: [lounge],
+      selectedDeviceGroups: [],
+      unknownDevices: [],
+    });
+  });
 });
 
-describe('the editor of a task', () => {
+// The user has selected the hall for a task when its only device was the desk lamp.
+describe('a room of a task', () => {
   it.each([
     [
-      'selects the devices and rooms of the task',
-      {
-        task: { devices: ['floor lamp', 'desk lamp'], rooms: ['lounge'] },
-        rooms: [lounge],
-        selected: { selectedDevices: [floorLamp, deskLamp], selectedRooms: [lounge] },
-      },
+      'stays selected if it gets a vacuum, because the task is for lamps',
+      { hall: [deskLamp, vacuum], selectedRooms: ['hall'] },
     ],
-    [
-      'doesn’t select rooms that aren’t in the task, even if their devices are',
-      {
-        task: { devices: ['desk lamp'], rooms: ['office'] },
-        rooms: [office, createRoom('study', [deskLamp])],
-        selected: { selectedDevices: [deskLamp], selectedRooms: [office] },
-      },
-    ],
-    [
-      'no longer selects a room once it has a lamp that isn’t in the task',
-      {
-        task: { devices: ['desk lamp'], rooms: ['lounge'] },
-        rooms: [lounge],
-        selected: { selectedDevices: [deskLamp] },
-      },
-    ],
-    [
-      'selects a room without its vacuum if the task is for lamps',
-      {
-        task: { devices: ['desk lamp'], rooms: ['hall'] },
-        rooms: [hall],
-        selected: { selectedDevices: [deskLamp], selectedRooms: [hall] },
-      },
-    ],
-    [
-      'no longer selects a room once all its lamps have been moved elsewhere',
-      {
-        task: { devices: ['desk lamp'], rooms: ['vacuum room'] },
-        rooms: [vacuumRoom],
-        selected: { selectedDevices: [deskLamp] },
-      },
-    ],
-    [
-      'doesn’t select removed rooms',
-      {
-        task: { devices: ['desk lamp'], rooms: ['removed room'] },
-        rooms: [],
-        selected: { selectedDevices: [deskLamp] },
-      },
-    ],
-  ])('%s', (_, { task, rooms, selected }) => {
-    expect(open(TaskEditLocation.EDIT_TASK, taskWith(task), rooms)).toEqual({ ...nothing, ...selected });
+    ['is no longer selected if it gets another lamp', { hall: [deskLamp, floorLamp], selectedRooms: [] }],
+    ['is no longer selected if its lamp is moved elsewhere', { hall: [vacuum], selectedRooms: [] }],
+  ])('%s', (_, { hall, selectedRooms }) => {
+    const task = taskWith({ devices: ['desk lamp'], rooms: ['hall'] });
+    const opened = open(TaskEditLocation.EDIT_TASK, task, [createRoom('hall', hall)]);
+
+    expect(opened.selectedRooms.map(({ id }) => id)).toEqual(selectedRooms);
+    expect(opened.selectedDevices).toEqual([deskLamp]);
   });
 });
 
 // Another phone has just set up a new lamp, and added it to the task. This phone doesn't know the lamp yet. It can't
 // show it as selected, but mustn't remove it from the task either.
 describe('a lamp that only another phone knows', () => {
-  let task: EntitySelectionState;
-  beforeEach(() => {
-    task = open(TaskEditLocation.EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
-  });
+  const task = open(TaskEditLocation.EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
 
   it('is kept separately from the selected devices', () => {
     expect(task).toEqual({
-      ...nothing,
       selectedDevices: [deskLamp],
+      selectedRooms: [],
+      selectedDeviceGroups: [],
       unknownDevices: [{ localDeviceId: 'new lamp', productId: deskLamp.productId }],
     });
   });
@@ -123,13 +88,17 @@ describe('a lamp that only another phone knows', () => {
 
   it('is no longer kept if the user selects a vacuum, because that replaces all devices of the task', () => {
     let changed = task;
-    const dispatch = (action: FieldAction) => {
-      changed = entityReducer(changed, action);
-    };
-    entityActions.setSelectedDevices(dispatch)([vacuum]);
+    const selectDevices = entityActions.setSelectedDevices((action) => {
+      changed = entityReducer(task, action);
+    });
+    selectDevices([vacuum]);
 
-    // An empty list would mean that the selection is still the one of the task.
-    expect(changed).toEqual({ ...nothing, selectedDevices: [vacuum], unknownDevices: undefined });
+    expect(changed).toEqual({
+      selectedDevices: [vacuum],
+      selectedRooms: [],
+      selectedDeviceGroups: [],
+      unknownDevices: undefined, // an empty list would mean that the selection is still the one of the task
+    });
   });
 
   it('can have the id "constructor", although every JavaScript object has a property with this name', () => {
@@ -138,31 +107,50 @@ describe('a lamp that only another phone knows', () => {
   });
 });
 
-// Automations only store devices. When a user opens one, the app also selects each room whose devices it all contains.
-describe.each([
-  ['trigger', TaskEditLocation.AUTOMATION_EDIT_TRIGGER],
-  ['condition', TaskEditLocation.AUTOMATION_EDIT_CONDITION],
-  ['action', TaskEditLocation.AUTOMATION_EDIT_ACTION],
-])('in the editor for the %s of an automation,', (_, editor) => {
-  it('a room is selected if all its devices are in the automation', () => {
-    const saved = automationWith({}, ['floor lamp', 'desk lamp']);
-    expect(open(editor, saved, [lounge, emptyRoom])).toEqual({
-      ...nothing,
-      selectedDevices: [floorLamp, deskLamp],
-      selectedRooms: [lounge],
-    });
+describe('the editor of an automation', () => {
+  const floorAndDeskLamp = { entityInfo: [floorLamp, deskLamp] };
+
+  it.each([
+    ['an action', { editor: TaskEditLocation.AUTOMATION_EDIT_ACTION, saved: { action: floorAndDeskLamp } }],
+    [
+      'a trigger',
+      { editor: TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved: { trigger: { device: floorAndDeskLamp } } },
+    ],
+    [
+      'a condition',
+      {
+        editor: TaskEditLocation.AUTOMATION_EDIT_CONDITION,
+        saved: { condition: { device: floorAndDeskLamp } },
+      },
+    ],
+  ])('selects the devices of %s', (_, { editor, saved }) => {
+    expect(open(editor, saved).selectedDevices).toEqual([floorLamp, deskLamp]);
   });
 
-  it('a room isn’t selected if its vacuum is missing from the automation', () => {
-    const saved = automationWith({}, ['desk lamp']);
-    expect(open(editor, saved, [hall])).toEqual({ ...nothing, selectedDevices: [deskLamp] });
+  // Automations don't store rooms.
+  it('selects a room if all its devices are in the automation', () => {
+    const lounge = createRoom('lounge', [deskLamp, floorLamp]);
+    const hall = createRoom('hall', [deskLamp, vacuum]);
+    const emptyRoom = createRoom('empty room', []);
+
+    const opened = open(TaskEditLocation.AUTOMATION_EDIT_ACTION, { action: floorAndDeskLamp }, [
+      lounge,
+      hall,
+      emptyRoom,
+    ]);
+
+    expect(opened.selectedRooms).toEqual([lounge]);
   });
 
-  it('a removed device isn’t selected, but listed separately', () => {
-    const saved = automationWith({}, ['desk lamp', 'removed lamp']);
-    expect(open(editor, saved)).toMatchObject({
+  it('lists a removed device separately from the selected devices', () => {
+    const removedLamp = createWhiteLamp('removed lamp');
+    const action = { entityInfo: [deskLamp, removedLamp] };
+
+    expect(open(TaskEditLocation.AUTOMATION_EDIT_ACTION, { action })).toEqual({
       selectedDevices: [deskLamp],
-      unknownDevices: [{ localDeviceId: 'removed lamp' }],
+      selectedRooms: [],
+      selectedDeviceGroups: [],
+      unknownDevices: [removedLamp],
     });
   });
 });

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { automationWith, taskWith } from '../testing/editedRecords';
+import { actionWith, taskWith, triggerWith } from '../testing/editedRecords';
 import { generateLampInitialState } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
@@ -11,9 +11,6 @@ const white = { id: 502, kelvin: 4000, label: { en: 'White', de: 'Weiß' } };
 
 const open = (editor: TaskEditLocation, saved: TaskEditParams) =>
   generateLampInitialState(editor, saved, [red], [white]);
-
-/** In automations, the brightness is only used if the user switches it on. Then it starts with 50 %. */
-const newTrigger = { power: true, brightness: 50, brightnessActive: false };
 
 describe('a task of a routine or timer', () => {
   const openTask = (saved: TaskEditParams) => open(TaskEditLocation.EDIT_TASK, saved);
@@ -34,37 +31,53 @@ describe('a task of a routine or timer', () => {
   });
 });
 
-// A trigger starts an automation as soon as lamps have a certain state, for example "off".
+// A trigger starts an automation as soon as lamps have a certain state, for example "off". If the user hasn't chosen a
+// brightness, `brightnessActive` is false, and 50 % is ready for users who switch the brightness on.
 describe('a trigger of an automation', () => {
   const openTrigger = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
 
-  it('keeps its brightness', () => {
-    const saved = automationWith({ status: 'on', brightness: { percentage: 7 } });
-    expect(openTrigger(saved)).toEqual({ power: true, brightness: 7, brightnessActive: true });
-  });
-
-  it('gets no brightness if it had none', () => {
-    expect(openTrigger(automationWith({ status: 'on' }))).toEqual(newTrigger);
-  });
-
-  it('keeps its brightness ready while it waits for "off"', () => {
-    const saved = automationWith({ status: 'off', brightness: { percentage: 7 } });
-    expect(openTrigger(saved)).toEqual({ power: false, brightness: 7, brightnessActive: true });
-  });
-
-  it('keeps its colour', () => {
-    const saved = automationWith({ status: 'on', color: { red: 255, green: 0, blue: 0 } });
-    expect(openTrigger(saved)).toEqual({ ...newTrigger, colorId: red.id });
-  });
-
-  it('loses an invalid colour', () => {
-    const saved = automationWith({ status: 'on', color: { red: -1, green: 0, blue: 0 } });
-    expect(openTrigger(saved)).toEqual(newTrigger);
-  });
-
-  it('keeps its white', () => {
-    const saved = automationWith({ status: 'on', temperature: 4000 });
-    expect(openTrigger(saved)).toEqual({ ...newTrigger, temperatureId: white.id });
+  it.each([
+    [
+      'keeps its brightness',
+      {
+        saved: { status: 'on', brightness: { percentage: 7 } },
+        fields: { power: true, brightness: 7, brightnessActive: true },
+      },
+    ],
+    [
+      'gets no brightness if it had none',
+      { saved: { status: 'on' }, fields: { power: true, brightness: 50, brightnessActive: false } },
+    ],
+    [
+      'keeps its brightness ready while it waits for "off"',
+      {
+        saved: { status: 'off', brightness: { percentage: 7 } },
+        fields: { power: false, brightness: 7, brightnessActive: true },
+      },
+    ],
+    [
+      'keeps its colour',
+      {
+        saved: { status: 'on', color: { red: 255, green: 0, blue: 0 } },
+        fields: { power: true, brightness: 50, brightnessActive: false, colorId: red.id },
+      },
+    ],
+    [
+      'loses an invalid colour',
+      {
+        saved: { status: 'on', color: { red: -1, green: 0, blue: 0 } },
+        fields: { power: true, brightness: 50, brightnessActive: false },
+      },
+    ],
+    [
+      'keeps its white',
+      {
+        saved: { status: 'on', temperature: 4000 },
+        fields: { power: true, brightness: 50, brightnessActive: false, temperatureId: white.id },
+      },
+    ],
+  ] as const)('%s', (_, { saved, fields }) => {
+    expect(openTrigger(triggerWith(saved))).toEqual(fields);
   });
 
   it.each([
@@ -72,29 +85,36 @@ describe('a trigger of an automation', () => {
     ['the state `null`', { service: { deviceType: 'light', state: null } }],
     ['no state', {}],
   ])('is set to "on" if another app has saved %s', (_, device) => {
-    expect(openTrigger({ trigger: { device: { entityInfo: [], ...device } } })).toEqual(newTrigger);
+    const fields = openTrigger({ trigger: { device: { entityInfo: [], ...device } } });
+    expect(fields).toEqual({ power: true, brightness: 50, brightnessActive: false });
   });
 });
 
+// Only other apps use `option`. Unless it is active, its value is never saved.
 describe('an action of an automation', () => {
   const openAction = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
 
-  /** Only other apps use `option`. Unless it is active, its value is never saved. */
-  const withoutOption = { option: expect.anything(), optionActive: false };
-  const newAction = { ...newTrigger, fadeIn: 0, fadeOut: 0, ...withoutOption };
-
-  it('keeps the time in which lamps fade out', () => {
-    const saved = automationWith({ status: 'off', fade: { out: 300 } });
-    expect(openAction(saved)).toEqual({ ...newAction, power: false, fadeOut: 300 });
-  });
-
-  it('gets no brightness if it had none', () => {
-    expect(openAction(automationWith({ status: 'on' }))).toEqual(newAction);
+  it('keeps the time in which lamps fade out, and gets no brightness if it had none', () => {
+    expect(openAction(actionWith({ status: 'off', fade: { out: 300 } }))).toEqual({
+      power: false,
+      brightness: 50,
+      brightnessActive: false,
+      fadeIn: 0,
+      fadeOut: 300,
+      option: expect.anything(),
+      optionActive: false,
+    });
   });
 
   it('keeps its `option`', () => {
-    const option = { offset: '5', status: 'off' } as const;
-    const saved = automationWith({ status: 'on', option });
-    expect(openAction(saved)).toEqual({ ...newAction, option, optionActive: true });
+    expect(openAction(actionWith({ status: 'on', option: { offset: '5', status: 'off' } }))).toEqual({
+      power: true,
+      brightness: 50,
+      brightnessActive: false,
+      fadeIn: 0,
+      fadeOut: 0,
+      option: { offset: '5', status: 'off' },
+      optionActive: true,
+    });
   });
 });

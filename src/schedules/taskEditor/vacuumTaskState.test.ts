@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { automationWith, taskWith } from '../testing/editedRecords';
+import { actionWith, conditionWith, taskWith, triggerWith } from '../testing/editedRecords';
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 import {
@@ -47,7 +47,7 @@ describe('the editor for a task of a routine or timer', () => {
 
 describe('the editor for an automation', () => {
   it('keeps the mode and suction power of a condition', () => {
-    const saved = automationWith({
+    const saved = conditionWith({
       cleaning: 'on',
       working_mode: SPIRAL_MODE,
       suction_power: STRONG_SUCTION,
@@ -60,13 +60,13 @@ describe('the editor for an automation', () => {
   });
 
   it('still sends the vacuum to its dock in an action', () => {
-    const saved = automationWith({ working_mode: RETURN_TO_DOCK });
+    const saved = actionWith({ working_mode: RETURN_TO_DOCK });
     const fields = generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
     expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
   });
 
   it('still waits in a trigger until the vacuum returns to its dock, although `cleaning` is "on"', () => {
-    const saved = automationWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
+    const saved = triggerWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
     const fields = generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
     expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
   });

@@ -1,18 +1,28 @@
-import { ProductIds } from '#/core/productIds';
 import type { AutomationDevices, DeviceServiceState } from '#/devices/schedules/automation';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { TaskEditParams } from '../taskEditor/taskEdit';
 
-/** Returns the parameters with which an editor opens for a task of a routine or timer. */
+// The parameters with which an editor opens for a saved record.
+
+/** A task of a routine or timer. */
 export const taskWith = (fields: Partial<ScheduleTask>): TaskEditParams => ({
   task: { name: '', devices: [], rooms: [], groups: [], ...fields },
 });
 
-/** Returns the parameters with which an editor opens for a trigger, condition or action. */
-export function automationWith(state: DeviceServiceState, deviceIds: string[] = []): TaskEditParams {
-  const devices: AutomationDevices = {
-    entityInfo: deviceIds.map((localDeviceId) => ({ localDeviceId, productId: ProductIds.E27 })),
-    service: { state, deviceType: '' },
-  };
-  return { action: devices, trigger: { device: devices }, condition: { device: devices } };
-}
+const devicesWith = (state: DeviceServiceState): AutomationDevices => ({
+  entityInfo: [],
+  service: { state, deviceType: '' },
+});
+
+/** An action of an automation, which sets this state. */
+export const actionWith = (state: DeviceServiceState): TaskEditParams => ({ action: devicesWith(state) });
+
+/** A trigger of an automation, which waits for this state. */
+export const triggerWith = (state: DeviceServiceState): TaskEditParams => ({
+  trigger: { device: devicesWith(state) },
+});
+
+/** A condition of an automation, which requires this state. */
+export const conditionWith = (state: DeviceServiceState): TaskEditParams => ({
+  condition: { device: devicesWith(state) },
+});

@@ -43,7 +43,7 @@ it('renaming a timer doesn’t stop it if another phone has just started it', as
   expect(getStored()).toEqual({ ...runningTea, name: 'Coffee' });
 });
 
-describe('when the user removes a running timer,', () => {
+describe('while the lamp of a running timer hasn’t confirmed its removal yet,', () => {
   let answerOfLamp: ReturnType<typeof createDeferred<void>>;
 
   beforeEach(async () => {
@@ -55,7 +55,7 @@ describe('when the user removes a running timer,', () => {
     await userEvent.click(button('Yes'));
   });
 
-  it('the app keeps it until its lamp has deleted it', async () => {
+  it('the app keeps the timer', async () => {
     expect(getStored()).toEqual(runningTea);
 
     answerOfLamp.resolve();
@@ -70,24 +70,18 @@ describe('when the user removes a running timer,', () => {
     openForm(eggs);
 
     answerOfLamp.resolve();
-    await letDelayOfFormPass();
+    await expect.poll(getStored).toBeUndefined(); // the old form would have closed before this
 
-    expect(getStored()).toBeUndefined();
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
     expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });
   });
 });
 
-/** Lets the delay pass after which a form closes. It must not have begun yet. */
-async function letDelayOfFormPass() {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  await vi.advanceTimersByTimeAsync(MINUTE).finally(() => vi.useRealTimers());
-}
-
 function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
 }
 
+/** Opens the form as if the timer had no devices, because it would wait for them before it closes. */
 function openForm({ id }: Timer) {
-  navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });
+  navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 0 });
 }

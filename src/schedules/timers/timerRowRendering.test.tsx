@@ -19,7 +19,7 @@ it('no row renders again when the time left changes', async () => {
   const MINUTE = 60_000;
   const idleTimer = createTeaTimer(['lamp']);
   const inAlmostTwoMinutes = Date.now() + 1.8 * MINUTE; // so "1 min." stays, and only the seconds change
-  const runningTimer = { ...idleTimer, id: 6, runningUntil: inAlmostTwoMinutes };
+  const runningTimer = { ...idleTimer, id: 6, name: 'Running', runningUntil: inAlmostTwoMinutes };
 
   const home = openTestControls();
   home.store.dispatch(timerActions.updateTimer(idleTimer));
@@ -28,14 +28,15 @@ it('no row renders again when the time left changes', async () => {
   await expect.poll(() => vi.mocked(ScheduleRow).mock.calls.length).toBeGreaterThanOrEqual(2);
 
   // In the first seconds, a busy phone may still be drawing the list.
-  await expect.poll(countRowsRenderedUntilTimeChanges).toBe(0);
+  await expect.poll(listRowsRenderedUntilTimeChanges).toEqual([]);
 });
 
-async function countRowsRenderedUntilTimeChanges() {
+/** Waits until the time left has changed, and returns the names of the timers whose rows have rendered since. */
+async function listRowsRenderedUntilTimeChanges() {
   const timeLeft = page.getByText(/^1 min\., \d+ sec\.$/);
   await expect.element(timeLeft).toBeVisible();
   const before = timeLeft.element().textContent;
   vi.mocked(ScheduleRow).mockClear();
   await expect.poll(() => timeLeft.element().textContent).not.toBe(before);
-  return vi.mocked(ScheduleRow).mock.calls.length;
+  return vi.mocked(ScheduleRow).mock.calls.map(([{ name }]) => name);
 }

@@ -17,7 +17,7 @@ import { TimersListView } from './TimersListView';
  */
 
 const MINUTE = 60_000;
-const tea = createTeaTimer(['lamp', 'other lamp'], { duration: 5 * MINUTE });
+const tea = createTeaTimer(['lamp', 'other lamp']); // takes five minutes
 
 let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
@@ -98,6 +98,7 @@ describe('a running timer', () => {
   });
 
   it('goes on if it only seems to have ended, because the phone’s clock is fast', async () => {
+    // The app waits for the cloud before it stores the end of a timer. Each response shows the cloud’s time.
     const response = createDeferred();
     vi.spyOn(homeSync, 'untilRead').mockReturnValue(response.promise);
     const seeminglyEnded = { ...tea, runningUntil: Date.now() - 1000 };
@@ -115,8 +116,9 @@ describe('a running timer', () => {
 });
 
 describe('right after its end, a timer', () => {
-  /** The app frees the timer's slot on the lamp right after it has forgotten which devices had the timer. */
-  const untilSlotIsFree = () => expect.poll(() => home.store.getState().devices.lamp!.openSlotCount).toBe(1);
+  /** Waits until the app has forgotten which devices had the ended timer. It frees the lamp's slot right after that. */
+  const untilDevicesAreForgotten = () =>
+    expect.poll(() => home.store.getState().devices.lamp!.openSlotCount).toBe(1);
 
   beforeEach(async () => {
     const withoutFreeSlot = { openSlotCount: 0, slotTrackStatus: SlotTrackStatus.local };
@@ -129,14 +131,14 @@ describe('right after its end, a timer', () => {
     const startedAgain = { ...tea, runningUntil: Date.now() + MINUTE, savedDevices: ['lamp'] };
     store(startedAgain);
 
-    await untilSlotIsFree();
+    await untilDevicesAreForgotten();
     expect(getStored()).toEqual(startedAgain);
   });
 
   it('can be removed, and then stays removed', async () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
-    await untilSlotIsFree();
+    await untilDevicesAreForgotten();
     expect(getStored()).toBeUndefined();
   });
 });

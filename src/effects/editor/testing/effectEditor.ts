@@ -1,0 +1,71 @@
+import { expect } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { ModalRoute, Route } from '#/core/navigation/routes';
+import type { Effect } from '#/devices/effects/effect';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { useDialogs } from '#/platform/dialogs';
+import { effectsCloud } from '../../testing/effectsCloud';
+import { AddNewEffectScreen } from '../AddNewEffectScreen';
+import { EditEffectScreen } from '../EditEffectScreen';
+
+/*
+ * The screens on which users create and edit effects. An effect is a list of steps, each with a colour and a duration.
+ * A test file also needs this line, because the screens save effects in the cloud:
+ *
+ *     vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
+ */
+
+export const RED_STEP = '5ch 65535 0 0 0 0 65535 0;p 1000;';
+export const BLUE_STEP = '5ch 0 0 65535 0 0 65535 0;p 1000;';
+
+/** The only effect at first, on the phone and in the cloud. */
+export const siren: Effect = {
+  id: 150,
+  label: 'Siren',
+  colors: ['#dd0000', '#0000dd'], // not exactly those of the steps, so tests notice if the editor replaces them
+  commands: RED_STEP + BLUE_STEP,
+  rgb_cwww: true,
+};
+
+export const nameField = page.getByRole('textbox', { name: 'Name', exact: true });
+export const saveButton = button('Save');
+/** The buttons that open the steps. Their texts name the cold white, "CW". */
+export const steps = page.getByRole('button', { name: /CW/ });
+
+export async function showEffectScreens() {
+  useDialogs.setState({ dialogs: [] }); // a failed test can leave one open
+  effectsCloud.reset([siren]);
+  const home = openTestControls();
+  home.store.dispatch(effectActions.setEffects([siren]));
+  await showScreens(home, {
+    [Route.TAB]: EmptyScreen,
+    [ModalRoute.ADD_EFFECT]: AddNewEffectScreen,
+    [ModalRoute.EDIT_EFFECT]: EditEffectScreen,
+    [ModalRoute.IMPORT_EFFECT]: EmptyScreen,
+  });
+  return home;
+}
+
+export async function save() {
+  await saveButton.click();
+  await expect.poll(getOpenScreen).toBe(Route.TAB);
+}
+
+/** Tries to save an effect that the cloud refuses. */
+export async function saveAndGetRefused() {
+  effectsCloud.refuseNextSave();
+  await saveButton.click();
+  await expect.poll(() => effectsCloud.api.addUpdateEffects.mock.calls.length).toBe(1);
+  await expect.element(saveButton).toBeEnabled();
+  // The app's API has already shown a message, so the editor mustn't show another one.
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+}
+
+/** Tries to save, and closes the error message. */
+export async function saveAndSeeError() {
+  await saveButton.click();
+  await button('OK').click();
+  await expect.element(saveButton).toBeEnabled();
+}
