@@ -14,7 +14,7 @@ const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });

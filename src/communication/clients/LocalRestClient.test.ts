@@ -25,7 +25,7 @@ const pong = { type: 'pong' };
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -18,7 +18,7 @@ const switchOn = { type: 'request', status: 'on' };
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
 });
 afterEach(() => vi.useRealTimers());

@@ -20,7 +20,7 @@ const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
@@ -104,7 +104,7 @@ describe('a command', () => {
 describe('a link stays open', () => {
   it('if the device takes 2.5 seconds for each answer', async () => {
     const { client, device, received, disconnectReasons } = connectOverTcp(lamp);
-    let answered = 0;
+    let answered = 0; // the device answers one message after the other
     setInterval(() => {
       const message = received[answered];
       if (!message) return;

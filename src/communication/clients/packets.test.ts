@@ -22,7 +22,7 @@ const bytesOfLamp = Buffer.concat(packetsOfLamp);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 

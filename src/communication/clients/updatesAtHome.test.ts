@@ -12,7 +12,7 @@ const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken:
 
 beforeEach(() => {
   vi.useFakeTimers();
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
