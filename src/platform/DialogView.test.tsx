@@ -107,10 +107,12 @@ describe('a dialog without a cancel button', () => {
     await expect.element(dialog('Done')).toBeVisible();
   });
 
+  /** Presses the button, which is only possible while the dialog is open. Nothing else must have happened before. */
   async function expectStillOpen(): Promise<void> {
     expect(press).not.toHaveBeenCalled();
+    await userEvent.click(page.getByRole('button', { name: 'OK' }));
+    expect(press.mock.calls).toEqual([['OK']]);
     expect(goBackInApp).not.toHaveBeenCalled();
-    await expect.element(dialog('Done')).toBeVisible();
   }
 
   test('stays open after a tap outside', async () => {

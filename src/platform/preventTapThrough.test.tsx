@@ -109,7 +109,7 @@ describe('just after a tap has opened a page', () => {
 
   // While the finger slides, the user already sees the page, and wants to scroll it.
   test('a second quick touch reaches the page if the finger slides', async () => {
-    await slideFinger(50, 60, 80, 110);
+    await slideFinger({ from: 50, to: [60, 80, 110] });
 
     expect(report.mock.calls).toEqual([['the page is touched'], ['the browser scrolls']]);
   });
@@ -117,12 +117,12 @@ describe('just after a tap has opened a page', () => {
   /** The time of all touches in a test, in seconds. It is the same, so that they are quick even on a busy machine. */
   let timestamp: number;
 
-  /** Moves a real finger over the page, and lifts it at the end. The positions are distances from the left, in pixels. */
-  async function slideFinger(start: number, ...positions: number[]) {
+  /** Moves a real finger over the page, and lifts it at the end. Positions are distances from the left, in pixels. */
+  async function slideFinger({ from, to }: { from: number; to: number[] }) {
     const frame = window.frameElement!.getBoundingClientRect();
     const at = (x: number) => ({ touchPoints: [{ x: frame.x + x, y: frame.y + 50 }], timestamp });
-    await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', ...at(start) });
-    for (const x of positions) await cdp().send('Input.dispatchTouchEvent', { type: 'touchMove', ...at(x) });
+    await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', ...at(from) });
+    for (const x of to) await cdp().send('Input.dispatchTouchEvent', { type: 'touchMove', ...at(x) });
     await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
   }
 
@@ -131,7 +131,7 @@ describe('just after a tap has opened a page', () => {
     const clicked = new Promise((resolve) =>
       window.addEventListener('click', resolve, { capture: true, once: true }),
     );
-    await slideFinger(50, 57); // fingers slip by some pixels
+    await slideFinger({ from: 50, to: [57] }); // fingers slip by some pixels
     await clicked;
   }
 });

@@ -20,7 +20,7 @@ beforeEach(async () => {
   focus = followScreens();
   vi.useFakeTimers();
   focus.show('tasks'); // the app calls this whenever it shows a screen
-  vi.runAllTimers(); // the app first looks for the headline, and only then watches the focused element
+  vi.runAllTimers(); // skips the half second in which the app looks for the headline, and doesn't follow the focus yet
   vi.useRealTimers();
   await expect.element(headline).toHaveFocus();
 });

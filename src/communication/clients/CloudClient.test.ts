@@ -14,7 +14,7 @@ const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });
@@ -150,7 +150,7 @@ describe('a command for the device’s routines', () => {
 
   it('leads to a ping if the cloud returns no answer from the device', async () => {
     const { client, cloud } = connectOverCloud(lamp, {
-      sendCommand: undefined,
+      sendCommand: '',
       getDevicePing: pong,
       getDeviceState: {},
     });
@@ -177,38 +177,31 @@ describe('a firmware update', () => {
   it.each([
     [
       'has succeeded if a newer lamp’s system information contains the new version',
-      {
-        device: newerLamp,
-        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } },
-        updateState: 'INSTALLED',
-      },
+      { record: newerLamp, info: { app_ver: 'v1.2.0.0' }, state: noAnswer, updateState: 'INSTALLED' },
     ],
     [
       'has succeeded if a newer lamp’s state contains the new version, and its system information none',
-      {
-        device: newerLamp,
-        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
-        updateState: 'INSTALLED',
-      },
+      { record: newerLamp, info: {}, state: { fwversion: 'V1.2.0.0' }, updateState: 'INSTALLED' },
     ],
     [
       'has failed if an older lamp’s state contains the old version, whatever its system information says',
       {
-        device: olderLamp,
-        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } },
+        record: olderLamp,
+        info: { app_ver: 'v1.2.0.0' },
+        state: { fwversion: 'V1.1.0.0' },
         updateState: 'ERROR',
       },
     ],
     [
       'has failed if the version can’t be read',
-      {
-        device: newerLamp,
-        answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer },
-        updateState: 'ERROR',
-      },
+      { record: newerLamp, info: noAnswer, state: noAnswer, updateState: 'ERROR' },
     ],
-  ])('%s', async (_, { device, answers, updateState }) => {
-    const { client, requests } = connectOverCloud(device, { updateFW: {}, ...answers });
+  ])('%s', async (_, { record, info, state, updateState }) => {
+    const { client, requests } = connectOverCloud(record, {
+      updateFW: {},
+      getDeviceInfo: info,
+      getDeviceState: state,
+    });
     const outcome = client.updateFW(IMAGE);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);

@@ -9,7 +9,12 @@ import { devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 
-// Each test connects a client to a simulated device, and says how the device answers.
+/*
+ * Each test connects a client to a simulated device, and says how the device answers. A new state is sent with
+ * `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
+ *
+ * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, and in `devicePaths.test.ts`.
+ */
 
 const NOW = 1000;
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
@@ -17,11 +22,10 @@ const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', accessTok
 const switchOn = { type: 'request', status: 'on' };
 const storeRoutine = { type: 'routine', action: 'put', id: '201' };
 const pong = { type: 'pong' };
-const answerToNewState = (answer: unknown) => ({ sendCommandToDedicatedEndpoint: answer });
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -30,7 +34,7 @@ afterEach(() => {
 
 describe('a new state', () => {
   it('is shown before it is sent', () => {
-    const { client, shownStates } = connectOverRest(lamp, answerToNewState({}));
+    const { client, shownStates } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
 
     void client.send(switchOn);
 
@@ -39,10 +43,9 @@ describe('a new state', () => {
   });
 
   it('is sent to the device, whose answer is shown', async () => {
-    const { client, device, shownStates } = connectOverRest(
-      vacuum,
-      answerToNewState({ type: 'status', battery: 5 }),
-    );
+    const { client, device, shownStates } = connectOverRest(vacuum, {
+      sendCommandToDedicatedEndpoint: { type: 'status', battery: 5 },
+    });
 
     await client.send(switchOn);
 
@@ -57,7 +60,7 @@ describe('a new state', () => {
   });
 
   it('is sent to a lamp without an action', async () => {
-    const { client, device } = connectOverRest(lamp, answerToNewState({}));
+    const { client, device } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
 
     await client.send(switchOn);
 
@@ -69,7 +72,7 @@ describe('a new state', () => {
 describe('a new state that the device refuses', () => {
   it('is replaced by the real state, which the other phones are sent once', async () => {
     const { client, shownStates, published } = connectOverRest(lamp, {
-      ...answerToNewState({ type: 'error' }),
+      sendCommandToDedicatedEndpoint: { type: 'error' },
       getDeviceStateLocal: { status: 'off', brightness: 5 },
     });
 
@@ -84,16 +87,16 @@ describe('a new state that the device refuses', () => {
   });
 
   it('is sent to the other phones again if the device accepts it later', async () => {
-    const { client, device, publishedStates } = connectOverRest(vacuum, {
-      ...answerToNewState({ type: 'status', cleaning: 'off' }),
+    const answers = {
+      sendCommandToDedicatedEndpoint: { type: 'error' } as object,
       getDeviceStateLocal: { cleaning: 'on' },
-    });
-    device.sendCommandToDedicatedEndpoint.mockResolvedValueOnce({ type: 'error' });
-
+    };
+    const { client, publishedStates } = connectOverRest(vacuum, answers);
     await client.send({ type: 'request', cleaning: 'off' });
     await vi.advanceTimersByTimeAsync(0);
     expect(publishedStates()).toMatchObject([{ cleaning: 'off' }, { cleaning: 'on' }]);
 
+    answers.sendCommandToDedicatedEndpoint = { type: 'status', cleaning: 'off' };
     await vi.advanceTimersByTimeAsync(1000); // commands that stop a vacuum are repeated after a second
     expect(publishedStates()).toMatchObject([{ cleaning: 'off' }, { cleaning: 'on' }, { cleaning: 'off' }]);
   });
@@ -101,29 +104,29 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, cloud } = connectOverRest(vacuum, answerToNewState(noAnswer));
+    const { client, fallBackApi } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: noAnswer });
 
     await client.send(switchOn);
 
     const payload = { ...switchOn, ts: NOW, action: 'set' };
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {
-    const { client, cloud } = connectOverRest(lamp, { sendCommandLocal: noAnswer });
-    cloud.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
+    const { client, fallBackApi } = connectOverRest(lamp, { sendCommandLocal: noAnswer });
+    fallBackApi.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
     const onError = vi.fn();
     client.onError(onError);
 
     await client.send(storeRoutine);
 
-    expect(cloud.sendCommand.mock.calls).toEqual([['cloud-lamp', { ...storeRoutine, ts: NOW }]]);
+    expect(fallBackApi.sendCommand.mock.calls).toEqual([['cloud-lamp', { ...storeRoutine, ts: NOW }]]);
     expect(onError.mock.calls).toEqual([['full']]);
   });
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
     const { client, linkReports, shownStates } = connectOverRest(vacuum, {
-      ...answerToNewState(noAnswer),
+      sendCommandToDedicatedEndpoint: noAnswer,
       getDevicePingLocal: pong,
       getDeviceStateLocal: { status: 'off' },
     });
@@ -147,11 +150,13 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, cloud, requests } = connectOverRest(lamp, answerToNewState(noAnswer));
+    const { client, fallBackApi, requests } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+    });
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
-    expect(cloud.setDeviceState).toHaveBeenCalledOnce();
+    expect(fallBackApi.setDeviceState).toHaveBeenCalledOnce();
     expect(requests).toEqual(['sendCommandToDedicatedEndpoint']);
   });
 });
@@ -192,9 +197,8 @@ describe('the handlers for success and errors', () => {
   });
 
   it('are not called by a late answer to a command from before they were set', async () => {
-    const { client, device } = connectOverRest(lamp);
     const { promise: answer, resolve: answerEarlierCommand } = createDeferred<object>();
-    device.sendCommandLocal.mockReturnValue(answer);
+    const { client } = connectOverRest(lamp, { sendCommandLocal: answer });
     const earlierCommand = client.send(storeRoutine);
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
@@ -205,30 +209,26 @@ describe('the handlers for success and errors', () => {
     expect(onSuccess).not.toHaveBeenCalled();
   });
 
-  it('are not called by the answer to a new state, which nobody waits for', async () => {
-    const { client } = connectOverRest(lamp, answerToNewState({ type: 'success' }));
+  it.each([
+    ['are not called by the answer to a new state, which nobody waits for', { message: switchOn, calls: 0 }],
+    [
+      'are called by the answer to a new time zone',
+      { message: { type: 'geo', timezone: 'CET-1' }, calls: 1 },
+    ],
+  ])('%s', async (_, { message, calls }) => {
+    const { client } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: { type: 'success' } });
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
-    await client.send(switchOn);
+    await client.send(message);
 
-    expect(onSuccess).not.toHaveBeenCalled();
-  });
-
-  it('are called by the answer to a new time zone', async () => {
-    const { client } = connectOverRest(lamp, answerToNewState({ type: 'success' }));
-    const onSuccess = vi.fn();
-    client.onSuccess(onSuccess);
-
-    await client.send({ type: 'geo', timezone: 'CET-1' });
-
-    expect(onSuccess).toHaveBeenCalledOnce();
+    expect(onSuccess).toHaveBeenCalledTimes(calls);
   });
 });
 
 it('a stored scene is not started if the lamp was switched off in the meantime', async () => {
   const { client, requests } = connectOverRest(lamp, {
-    ...answerToNewState({}),
+    sendCommandToDedicatedEndpoint: {},
     sendCommandLocal: { type: 'success' },
   });
   const onError = vi.fn();
@@ -244,13 +244,13 @@ it('a stored scene is not started if the lamp was switched off in the meantime',
 });
 
 it('nothing is sent to a device without an address', async () => {
-  const { client, requests, cloud } = connectOverRest(lamp, {}, { ipAddress: undefined });
+  const { client, requests, fallBackApi } = connectOverRest(lamp, {}, { ipAddress: undefined });
 
   await Promise.all([client.send(switchOn), client.request(), client.ping()]);
 
   expect(await client.getSystemInfoLegacy()).toEqual({ error: 'Ip address missing' });
   expect(requests).toEqual([]);
-  expect(cloud.setDeviceState).not.toHaveBeenCalled();
+  expect(fallBackApi.setDeviceState).not.toHaveBeenCalled();
 });
 
 it('failed requests are logged without the token that their address, headers or body may contain', async () => {

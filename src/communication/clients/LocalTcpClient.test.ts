@@ -8,6 +8,9 @@ import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
 /*
  * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
  * this phone shows, and `publishedStates` what the account's other phones are sent.
+ *
+ * The same client is tested in `endOfLink.test.ts`, which is about lost devices, and in `packets.test.ts`, which is about
+ * its encryption.
  */
 
 const NOW = 1000;
@@ -15,7 +18,7 @@ const switchOn = { type: 'request', status: 'on' };
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
 });
 afterEach(() => vi.useRealTimers());
@@ -101,12 +104,12 @@ describe('commands that are sent at the same time', () => {
   });
 
   it('arrive even if one of them is too long and goes through the cloud', async () => {
-    const { client, received, cloud, disconnectReasons } = connectOverTcp(lamp);
+    const { client, received, fallBackApi, disconnectReasons } = connectOverTcp(lamp);
 
     await Promise.all([client.send(reset(1)), client.send(tooLong), client.send(reset(2))]);
 
     expect(received.map(({ count }) => count)).toEqual([1, 2]);
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: tooLong }]]);
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: tooLong }]]);
     expect(disconnectReasons()).toEqual([]);
   });
 });
@@ -172,7 +175,7 @@ describe('the state of the device', () => {
   });
 
   it('is requested if the device answers a ping but not the command before it', async () => {
-    const { client, received, sendFromDevice, cloud } = connectOverTcp(lamp);
+    const { client, received, sendFromDevice, fallBackApi } = connectOverTcp(lamp);
     await sendFromDevice({ type: 'status', status: 'off' });
     void client.send(switchOn);
     await vi.advanceTimersByTimeAsync(2000); // a command without an answer leads to a ping after two seconds
@@ -183,7 +186,7 @@ describe('the state of the device', () => {
     await vi.advanceTimersByTimeAsync(1000); // time in which the command could wrongly be sent again
 
     expect(received).toEqual([{ type: 'request', ts: expect.any(Number) }]);
-    expect(cloud.setDeviceState).not.toHaveBeenCalled();
+    expect(fallBackApi.setDeviceState).not.toHaveBeenCalled();
   });
 });
 

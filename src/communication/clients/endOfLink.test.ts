@@ -20,7 +20,7 @@ const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
@@ -88,23 +88,23 @@ describe('a command', () => {
   });
 
   it('goes through the cloud after three seconds, when the unanswered ping ends the link', async () => {
-    const { client, cloud, disconnectReasons } = connectOverTcp(lamp);
+    const { client, fallBackApi, disconnectReasons } = connectOverTcp(lamp);
     void client.send(switchOn);
 
     await vi.advanceTimersByTimeAsync(2999);
     expect(disconnectReasons()).toEqual([]);
-    expect(cloud.setDeviceState).not.toHaveBeenCalled();
+    expect(fallBackApi.setDeviceState).not.toHaveBeenCalled();
 
     await vi.advanceTimersByTimeAsync(1);
     expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
   });
 });
 
 describe('a link stays open', () => {
   it('if the device takes 2.5 seconds for each answer', async () => {
     const { client, device, received, disconnectReasons } = connectOverTcp(lamp);
-    let answered = 0;
+    let answered = 0; // the device answers one message after the other
     setInterval(() => {
       const message = received[answered];
       if (!message) return;
@@ -161,7 +161,7 @@ describe('a link that the device has closed', () => {
   });
 
   it('leaves the cloud as a route for commands', async () => {
-    const { client, socket, cloud } = connectOverTcp(vacuum);
+    const { client, socket, fallBackApi } = connectOverTcp(vacuum);
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
     socket.fail(null);
@@ -170,31 +170,31 @@ describe('a link that the device has closed', () => {
     await client.send({ type: 'routine', action: 'list', id: '0' });
 
     const payload = { type: 'request', cleaning: 'on', action: 'set' }; // vacuums need the action
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
-    expect(cloud.sendCommand.mock.calls).toEqual([
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    expect(fallBackApi.sendCommand.mock.calls).toEqual([
       ['cloud-vacuum', { type: 'routine', action: 'list', id: '0', ts: NOW }],
     ]);
     expect(onSuccess).toHaveBeenCalledOnce();
   });
 
   it('leaves the cloud as a route even if the device was registered there only recently', async () => {
-    const { client, socket, cloud } = connectOverTcp({ ...lamp, cloudDeviceId: undefined });
+    const { client, socket, fallBackApi } = connectOverTcp({ ...lamp, cloudDeviceId: undefined });
     dispatch(deviceActions.addDevice({ ...lamp, cloudDeviceId: 'new-cloud-lamp' }));
     socket.fail(null);
 
     await client.send(switchOn);
 
-    expect(cloud.setDeviceState).toHaveBeenCalledWith('new-cloud-lamp', expect.anything());
+    expect(fallBackApi.setDeviceState).toHaveBeenCalledWith('new-cloud-lamp', expect.anything());
   });
 
   it('is no reason to send a factory reset through the cloud', async () => {
-    const { client, socket, cloud } = connectOverTcp(lamp);
+    const { client, socket, fallBackApi } = connectOverTcp(lamp);
     socket.fail(null);
 
     await client.send({ type: 'factory_reset' });
 
-    expect(cloud.setDeviceState).not.toHaveBeenCalled();
-    expect(cloud.sendCommand).not.toHaveBeenCalled();
+    expect(fallBackApi.setDeviceState).not.toHaveBeenCalled();
+    expect(fallBackApi.sendCommand).not.toHaveBeenCalled();
   });
 });
 

@@ -14,13 +14,15 @@ import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp'
  * The app skips data that it can't use. Only data that it can't decrypt ends the link.
  */
 
-const bytesFromRecordedLamp = Buffer.concat(
-  recordedPackets.filter(({ from }) => from === 'device').map(({ bytes }) => Buffer.from(bytes, 'hex')),
-);
+/** The bytes of the five packets that the recorded lamp has sent. */
+const packetsOfLamp = recordedPackets
+  .filter(({ from }) => from === 'device')
+  .map(({ bytes }) => Buffer.from(bytes, 'hex'));
+const bytesOfLamp = Buffer.concat(packetsOfLamp);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
@@ -38,75 +40,87 @@ it('the app encrypts each message to the same bytes as the recorded phone', asyn
 });
 
 describe('the app decrypts the bytes of the recorded lamp', () => {
-  const messages = [
-    { type: 'status', status: 'off', brightness: { percentage: 50 }, mode: 'cct', temperature: 2700 },
-    { type: 'status', status: 'on' },
-  ]; // A pong and two errors follow. One of them has no text, so the app ignores it.
+  const firstState = {
+    type: 'status',
+    status: 'off',
+    brightness: { percentage: 50 },
+    mode: 'cct',
+    temperature: 2700,
+  };
+  const secondState = { type: 'status', status: 'on' };
+  // A pong and two errors follow. One of them has no text, so the app ignores it.
 
   it('wherever the network splits them in two', async () => {
-    for (let splitAt = 0; splitAt < bytesFromRecordedLamp.length; splitAt++) {
+    for (let splitAt = 0; splitAt < bytesOfLamp.length; splitAt++) {
       const { client, socket, shownStates } = connectOverTcp(lamp);
       const onError = vi.fn();
       client.onError(onError);
 
-      socket.receive(bytesFromRecordedLamp.subarray(0, splitAt));
-      socket.receive(bytesFromRecordedLamp.subarray(splitAt));
+      socket.receive(bytesOfLamp.subarray(0, splitAt));
+      socket.receive(bytesOfLamp.subarray(splitAt));
       await vi.advanceTimersByTimeAsync(0);
 
-      expect(shownStates(), `split at ${splitAt}`).toEqual(messages);
+      expect(shownStates(), `split at ${splitAt}`).toEqual([firstState, secondState]);
       expect(onError.mock.calls).toEqual([['Küche: No routine slots left']]);
     }
   });
 
-  describe.each([
-    ['first state', { start: 0, end: 100, statesBefore: [] }],
-    ['second state', { start: 100, end: 136, statesBefore: [messages[0]] }],
-    ['pong', { start: 136, end: 156, statesBefore: messages }],
-    ['error without a text', { start: 156, end: 176, statesBefore: messages }],
-    ['error with a text', { start: 176, end: 244, statesBefore: messages }],
-  ])('until a byte of the %s is damaged:', (_, { start, end, statesBefore }) => {
-    const endOfHeader = start + 4; // the encrypted message follows
-    const endedLink = {
-      states: statesBefore,
-      isClosed: true,
-      disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL],
-    };
-
-    async function receiveWithDamageAt(place: number) {
-      const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
-      const damagedBytes = Uint8Array.from(bytesFromRecordedLamp);
-      damagedBytes[place]! ^= 1;
-      socket.receive(damagedBytes);
-      await vi.advanceTimersByTimeAsync(0);
-      return { states: shownStates(), isClosed: socket.isClosed, disconnectReasons: disconnectReasons() };
-    }
-
-    it('damage in the message ends the link', async () => {
-      for (let place = endOfHeader; place < end; place++)
-        expect(await receiveWithDamageAt(place), `byte ${place}`).toEqual(endedLink);
-    });
-
-    it('damage in the header ends the link, makes the app wait for more bytes, or is harmless', async () => {
-      const waiting = { states: statesBefore, isClosed: false, disconnectReasons: [] };
-      const unharmed = { states: messages, isClosed: false, disconnectReasons: [] };
-
-      for (let place = start; place < endOfHeader; place++)
-        expect([endedLink, waiting, unharmed], `byte ${place}`).toContainEqual(
-          await receiveWithDamageAt(place),
-        );
-    });
-  });
-
   it('even if the first ones arrive together with the end of the handshake', async () => {
-    for (let count = 0; count < bytesFromRecordedLamp.length; count++) {
-      const receivedBytes = bytesFromRecordedLamp.subarray(0, count);
+    for (let count = 0; count < bytesOfLamp.length; count++) {
+      const receivedBytes = bytesOfLamp.subarray(0, count);
       const { socket, shownStates } = connectOverTcp(lamp, { receivedBytes });
 
-      socket.receive(bytesFromRecordedLamp.subarray(count));
+      socket.receive(bytesOfLamp.subarray(count));
       await vi.advanceTimersByTimeAsync(0);
 
-      expect(shownStates(), `first ${count} bytes`).toEqual(messages);
+      expect(shownStates(), `first ${count} bytes`).toEqual([firstState, secondState]);
     }
+  });
+});
+
+describe('a damaged byte', () => {
+  /** Receives the packets of the recorded lamp, with a wrong bit in one byte. */
+  async function receiveWithDamage({ packet, byte }: { packet: number; byte: number }) {
+    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
+    const packets = packetsOfLamp.map((bytes) => Buffer.from(bytes));
+    packets[packet]![byte]! ^= 1;
+    socket.receive(Buffer.concat(packets));
+    await vi.advanceTimersByTimeAsync(0);
+    return {
+      shown: shownStates().map(({ status }) => status),
+      isClosed: socket.isClosed,
+      disconnectReasons: disconnectReasons(),
+    };
+  }
+
+  const endedLink = { isClosed: true, disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL] };
+  const openLink = { isClosed: false, disconnectReasons: [] };
+
+  // The lamp first reports that it is off, then that it is on.
+  it.each([
+    ['first state', { packet: 0, shown: [] }],
+    ['second state', { packet: 1, shown: ['off'] }],
+    ['pong', { packet: 2, shown: ['off', 'on'] }],
+    ['error without a text', { packet: 3, shown: ['off', 'on'] }],
+    ['error with a text', { packet: 4, shown: ['off', 'on'] }],
+  ])('in the encrypted %s ends the link', async (_, { packet, shown }) => {
+    const HEADER_LENGTH = 4;
+    for (let byte = HEADER_LENGTH; byte < packetsOfLamp[packet]!.length; byte++)
+      expect(await receiveWithDamage({ packet, byte }), `byte ${byte}`).toEqual({ shown, ...endedLink });
+  });
+
+  // The header of a packet has four bytes. These tests damage the one of the second state.
+  it.each([
+    [
+      'makes the app wait for more data if the packet seems longer than all data',
+      { byte: 0, shown: ['off'], ...openLink },
+    ],
+    ['ends the link if the packet seems a little longer', { byte: 1, shown: ['off'], ...endedLink }],
+    ['is harmless in the number of the protocol', { byte: 2, shown: ['off', 'on'], ...openLink }],
+    // The app then skips the packet, without which it can't decrypt the next one.
+    ['ends the link if the packet seems to have another type', { byte: 3, shown: ['off'], ...endedLink }],
+  ])('%s', async (_, { byte, ...expected }) => {
+    expect(await receiveWithDamage({ packet: 1, byte })).toEqual(expected);
   });
 });
 

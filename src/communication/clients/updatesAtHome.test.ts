@@ -12,7 +12,7 @@ const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken:
 
 beforeEach(() => {
   vi.useFakeTimers();
-  createTestStore([accountSlice, devicesSlice]);
+  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
@@ -69,10 +69,9 @@ describe('for two minutes after the start of an update,', () => {
   });
 
   it('the link does not end if a ping from before the update gets no answer', async () => {
-    const { client, device, linkReports } = connectToUpdatableLamp();
-    device.getDevicePingLocal.mockImplementationOnce(async () => {
-      await sleep(5_000);
-      throw noAnswer;
+    const { client, linkReports } = connectOverRest(lamp, {
+      updateFirmwareViaREST: { type: 'success' },
+      getDevicePingLocal: sleep(5_000).then(() => noAnswer),
     });
 
     const earlierPing = client.ping();

@@ -91,7 +91,7 @@ describe('calls to the home’s devices', () => {
   it('are skipped while the socket is being replaced', async () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1000 }));
     await vi.advanceTimersByTimeAsync(1800);
-    phone.showApp(true); // replaces the socket, so the call after two seconds can't be sent
+    phone.showApp(true); // replaces the socket, which takes half a second, so the second call can't be sent
     await vi.advanceTimersByTimeAsync(10_000);
 
     expect(phone.sent).toMatchObject([

@@ -64,8 +64,8 @@ describe('a handler for announcements', () => {
   });
 });
 
-describe('`scanNetworkWithTimeOut`', () => {
-  it('stops the scan after eight seconds by default', () => {
+describe('a scan with a timeout', () => {
+  it('ends after eight seconds by default', () => {
     service.scanNetworkWithTimeOut();
 
     vi.advanceTimersByTime(7_999);
@@ -87,8 +87,8 @@ describe('`scanNetworkWithTimeOut`', () => {
   });
 });
 
-describe('`scanNetworkUntilStopCommand`', () => {
-  it('scans until the app stops it', () => {
+describe('a scan without a timeout', () => {
+  it('goes on until the app stops it', () => {
     service.scanNetworkUntilStopCommand();
 
     vi.advanceTimersByTime(60_000);
@@ -109,7 +109,7 @@ describe('`scanNetworkUntilStopCommand`', () => {
   });
 });
 
-it('`refreshScan` replaces an earlier scan, and also ends its timeout', () => {
+it('a refreshed scan replaces an earlier one, and also ends its timeout', () => {
   service.scanNetworkWithTimeOut(2_000);
 
   service.refreshScan();

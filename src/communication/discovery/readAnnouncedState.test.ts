@@ -10,44 +10,32 @@ const otherKey = 'ff'.repeat(16);
 describe('the state in a lamp’s announcement', () => {
   const encryptAndRead = (announced: string) => readAnnouncedState(encryptAnnouncement(key, announced), key);
 
-  const brightness = { percentage: 50 };
-
   it.each([
     [
       'the colour if the lamp shows one',
-      {
-        announced: '1;rgb;255;90;20;2700;50',
-        state: { brightness, status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 } },
-      },
+      '1;rgb;255;90;20;2700;50',
+      { status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 } },
     ],
     [
       'the temperature if the lamp shows white',
-      {
-        announced: '1;cct;255;90;20;2700;50',
-        state: { brightness, status: 'on', mode: 'cct', temperature: 2700 },
-      },
+      '1;cct;255;90;20;2700;50',
+      { status: 'on', mode: 'cct', temperature: 2700 },
     ],
-    [
-      'neither of them if the lamp plays a scene',
-      { announced: '1;cmd;255;90;20;2700;50', state: { brightness, status: 'on', mode: 'cmd' } },
-    ],
-    [
-      '"off" if the power is "0"',
-      { announced: '0;cmd;255;90;20;2700;50', state: { brightness, status: 'off', mode: 'cmd' } },
-    ],
+    ['neither of them if the lamp plays a scene', '1;cmd;255;90;20;2700;50', { status: 'on', mode: 'cmd' }],
+    ['"off" if the power is "0"', '0;cmd;255;90;20;2700;50', { status: 'off', mode: 'cmd' }],
     [
       '"off" if the power is "true", because only "1" means on',
-      { announced: 'true;cmd;255;90;20;2700;50', state: { brightness, status: 'off', mode: 'cmd' } },
+      'true;cmd;255;90;20;2700;50',
+      { status: 'off', mode: 'cmd' },
     ],
     [
       'the brightness even if zeros follow as padding',
-      {
-        announced: '1;cmd;255;90;20;2700;50\0\0',
-        state: { brightness: { percentage: 50 }, status: 'on', mode: 'cmd' },
-      },
+      '1;cmd;255;90;20;2700;50\0\0',
+      { status: 'on', mode: 'cmd' },
     ],
-  ])('contains %s', async (_, { announced, state }) => {
-    expect(await encryptAndRead(announced)).toEqual({ type: 'status', ...state });
+  ])('contains %s', async (_, announced, state) => {
+    const brightness = { percentage: 50 };
+    expect(await encryptAndRead(announced)).toEqual({ type: 'status', brightness, ...state });
   });
 
   it.each([

@@ -46,7 +46,7 @@ describe('after a check through the cloud, a lamp is', () => {
 
   it('offline if the cloud refuses access to it', async () => {
     const FORBIDDEN = 403;
-    home.cloud.refusal = { path: '/state', status: FORBIDDEN };
+    home.cloud.emptyAnswer = { path: '/state', status: FORBIDDEN };
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'offline' });
   });
@@ -62,7 +62,7 @@ describe('after a check through the cloud, a lamp is', () => {
     ['it does not answer the ping', GATEWAY_TIMEOUT],
     ['the cloud answers the ping itself, without a "pong" from the lamp', OK],
   ])('unreachable if %s', async (_, status) => {
-    home.cloud.refusal = { path: '/ping', status };
+    home.cloud.emptyAnswer = { path: '/ping', status };
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable', client });
   });
@@ -102,7 +102,7 @@ describe('a check of all devices', () => {
   it('marks devices as unreachable if the internet is down, unless they are connecting at home', async () => {
     const connectingLamp = home.addDevice('connecting-lamp');
     setConnection({ localDeviceId: connectingLamp.id, type: 'local', status: 'connecting' });
-    home.network = { ...home.network, isInternetReachable: false };
+    home.loseInternet();
     await checkAllDevices();
 
     expect(home.routeTo(lamp)).toBe('cloud unreachable');
@@ -226,9 +226,9 @@ describe('a connection through the cloud', () => {
   });
 
   it('is kept when the phone changes its network, and checked after two seconds', async () => {
-    const client = home.connectionTo(lamp)?.client;
+    const client = home.connectionTo(lamp)!.client!;
     home.cloud.requests.length = 0;
-    client?.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
+    client.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
 
     await vi.advanceTimersByTimeAsync(1_999);
     expect(home.connectionTo(lamp)?.client).toBe(client);
@@ -239,7 +239,7 @@ describe('a connection through the cloud', () => {
   });
 
   it('is given up if it fails', () => {
-    home.connectionTo(lamp)?.client?.disconnect();
+    home.connectionTo(lamp)!.client!.disconnect();
 
     expect(home.connectionTo(lamp)).toEqual({ localDeviceId: 'lamp', type: 'cloud', status: 'unreachable' });
   });
@@ -258,7 +258,7 @@ describe('when the live channel opens again, the app', () => {
     await home.startAndFinishSearching();
     home.cloud.isUp = false;
     home.plugIn(lamp);
-    await vi.advanceTimersByTimeAsync(20_000);
+    await vi.advanceTimersByTimeAsync(2 * CHECK_INTERVAL);
     expect(home.routeTo(lamp)).toBe('cloud offline');
 
     home.cloud.reopenChannel();
@@ -271,7 +271,7 @@ describe('when the live channel opens again, the app', () => {
     await home.startAndFinishSearching();
     home.cloud.isUp = false;
     home.unplug(lamp);
-    await vi.advanceTimersByTimeAsync(20_000);
+    await vi.advanceTimersByTimeAsync(2 * CHECK_INTERVAL);
     expect(home.routeTo(lamp)).toBe('cloud connected');
 
     home.cloud.reopenChannel();
@@ -284,11 +284,11 @@ describe('when the live channel opens again, the app', () => {
     await home.startAndFinishSearching();
     lamp.isLookingForPhone = false; // it is connected to another phone, so it waits for a call
     lamp.answersAtHome = true;
-    await vi.advanceTimersByTimeAsync(25_000);
+    await vi.advanceTimersByTimeAsync(60_000); // the app doesn't call its lamps without a reason
     expect(home.routeTo(lamp)).toBe('cloud connected');
 
     home.cloud.reopenChannel();
-    await vi.advanceTimersByTimeAsync(3_000);
+    await vi.advanceTimersByTimeAsync(3_000); // the first call follows after two seconds
 
     expect(home.routeTo(lamp)).toBe('local connected');
   });

@@ -44,11 +44,11 @@ describe('a connected lamp that the cloud does not know', () => {
   });
 
   it('is registered the next time if the first attempt has failed', async () => {
-    home.cloud.refusal = { path: '/device', status: 500 };
+    home.cloud.emptyAnswer = { path: '/device', status: 500 };
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBeUndefined();
 
-    home.cloud.refusal = undefined;
+    home.cloud.emptyAnswer = undefined;
     await reopenLiveChannel();
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-in-cloud');
   });

@@ -8,6 +8,9 @@ import { PretendHome } from './testing/PretendHome';
  * only trusts an announcement while the cloud reports none.
  */
 
+/** The app checks the addresses of its lamps every 15 seconds. */
+const TWO_ADDRESS_CHECKS = 30_000;
+
 let home: PretendHome;
 let lamp: PretendDevice;
 let stranger: PretendDevice;
@@ -60,7 +63,6 @@ describe('if a lamp is connected at home,', () => {
     stranger.address = oldAddress;
     stranger.reportedId = lamp.id; // it answers requests as if it were the lamp
 
-    const TWO_ADDRESS_CHECKS = 30_000; // the app checks the addresses at home every 15 seconds
     await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
     expect(linkedAddress()).toBe(lamp.address);
@@ -85,7 +87,7 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
     expect(linkedAddress()).toBe(stranger.address);
 
     home.cloud.isUp = true;
-    await vi.advanceTimersByTimeAsync(30_000);
+    await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
   });
 
   it('the app uses the cloud when it is back', () => {
@@ -96,7 +98,7 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
     stranger.receivedTokens.length = 0;
 
     await announceStrangerAs(lamp);
-    await vi.advanceTimersByTimeAsync(30_000);
+    await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(stranger.receivedTokens).toEqual([]); // each request contains a token
@@ -107,7 +109,7 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
 describe('while a stranger may be connected, the app requests the lamp’s address', () => {
   beforeEach(async () => {
     lamp.answersAtHome = false; // only the cloud reaches it
-    home.cloud.refusal = { path: '/device/info/devices', status: 500 };
+    home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 };
     await home.startAndConnect();
     await announceStrangerAs(lamp);
     expect(linkedAddress()).toBe(stranger.address);

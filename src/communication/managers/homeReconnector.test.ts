@@ -18,7 +18,7 @@ describe('a lamp that is connected through the cloud because its server at home 
 
     lamp.isServing = false;
     lamp.isAnnounced = false; // the network drops the lamp's announcements
-    void home.connectionTo(lamp)?.client?.ping(); // makes the app notice that it can't reach the server
+    void home.connectionTo(lamp)!.client!.ping(); // makes the app notice that it can't reach the server
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
@@ -36,6 +36,7 @@ describe('a lamp that is connected through the cloud because its server at home 
       'it installs an update',
       deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }),
     ],
+    // Only the app's own record changes. The lamp could still be reached, so the app must not even try.
     ['the phone is not on Wi-Fi', wifiActions.setNetState({ type: 'cellular' })],
   ])('does not reconnect at home while %s', async (_, action) => {
     home.store.dispatch(action);

@@ -121,6 +121,7 @@ describe('the announcement of a lamp that the cloud doesn’t know', () => {
 });
 
 it('the app does not listen to announcements before the user has logged in', async () => {
+  // `home.routeTo` wouldn't show this, because the listener of an earlier test would still connect the lamp.
   const registerScan = vi.spyOn(mdnsDiscoveryService, 'registerScan');
   onTestFinished(() => registerScan.mockRestore());
   home.store.dispatch(accountActions.setAccountToken(''));
@@ -129,8 +130,7 @@ it('the app does not listen to announcements before the user has logged in', asy
 
   home.store.dispatch(accountActions.setAccountToken('token'));
   expect(registerScan).toHaveBeenCalledOnce();
-
-  await vi.advanceTimersByTimeAsync(3_000); // lets the connection finish, or it would end during the next test
+  await vi.advanceTimersByTimeAsync(3_000);
   expect(home.routeTo(lamp)).toBe('local connected');
 });
 

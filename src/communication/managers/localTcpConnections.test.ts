@@ -54,7 +54,7 @@ describe('a lamp that has lost its power', () => {
     const unregistered = home.addDevice('unregistered', { cloudDeviceId: undefined });
     await home.startAndConnect();
     home.unplug(unregistered);
-    void home.connectionTo(unregistered)?.client?.ping(); // as the app does now and then
+    void home.connectionTo(unregistered)!.client!.ping(); // as the app does now and then
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 100);
     expect(home.connectionTo(unregistered)).toEqual({
       localDeviceId: 'unregistered',
@@ -72,10 +72,10 @@ describe('a lamp that has lost its power', () => {
 describe('a lamp whose link stalls', () => {
   /** Makes the lamp stop answering at home, and waits until the app has noticed. */
   async function stallLink(): Promise<void> {
-    await vi.advanceTimersByTimeAsync(30_000); // the link has been silent for a while
+    await vi.advanceTimersByTimeAsync(30_000); // the app only checks links that have been silent for a while
     home.actions.length = 0; // only actions from now on count
     lamp.answersAtHome = false;
-    home.cloud.reportConnection(lamp); // makes the app ping a lamp whose link is silent
+    home.cloud.reportConnection(lamp); // makes the app ping the lamp
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 1);
   }
 
@@ -89,14 +89,13 @@ describe('a lamp whose link stalls', () => {
     await stallLink();
   });
 
-  function expectCallsAndCloud(): void {
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.actions.filter(repeatBroadcastSignal.match).at(-1)).toEqual(
-      repeatBroadcastSignal({ repeat: 15, interval: 1_000 }),
-    );
-  }
+  const lastCalls = () => home.actions.filter(repeatBroadcastSignal.match).at(-1);
+  const FIFTEEN_CALLS = repeatBroadcastSignal({ repeat: 15, interval: 1_000 });
 
-  it('is reached through the cloud, and called every second, 15 times', expectCallsAndCloud);
+  it('is reached through the cloud, and called every second, 15 times', () => {
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(lastCalls()).toEqual(FIFTEEN_CALLS);
+  });
 
   it('connects at home again as soon as it answers a call', async () => {
     await endStall();
@@ -107,7 +106,8 @@ describe('a lamp whose link stalls', () => {
   it('is called and connected again in the same way if its new link stalls too', async () => {
     await endStall();
     await stallLink();
-    expectCallsAndCloud();
+    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(lastCalls()).toEqual(FIFTEEN_CALLS);
 
     await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');
@@ -170,7 +170,7 @@ describe('the list of routines that a lamp sends', () => {
   beforeEach(() => home.startAndConnect());
 
   const receiveList = (routines: { id: number }[]) =>
-    home.connectionTo(lamp)?.client?.handleStateResponse({ type: 'routine_list', routines });
+    home.connectionTo(lamp)!.client!.handleStateResponse({ type: 'routine_list', routines });
 
   it('is stored without the empty slots', () => {
     const emptySlot = { id: -1 };

@@ -9,7 +9,7 @@ import { PretendHome } from './testing/PretendHome';
  * When a lamp connects to the phone, it sends three packets:
  * 1. its identification,
  * 2. its half of the initialisation vectors, with which the encryption starts,
- * 3. an encrypted report, which proves that the lamp has the right key.
+ * 3. an encrypted report of its state, which proves that the lamp has the right key. The app requests it after step 2.
  *
  * In these tests, the lamp's packets wait until the test delivers them to the phone.
  */
@@ -111,7 +111,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   beforeEach(async () => {
     lamp.answersAtHome = false;
     home.start();
-    await vi.advanceTimersByTimeAsync(8_000);
+    await vi.advanceTimersByTimeAsync(8_000); // the app uses the cloud after seven seconds
     expect(home.routeTo(lamp)).toBe('cloud connected');
     cloudConnection = home.connectionTo(lamp);
 

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { wifiActions } from '#/devices/wifiSlice';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import type { PretendDevice } from './testing/PretendDevice';
@@ -30,50 +29,54 @@ async function countPolls({ seconds }: { seconds: number }): Promise<number> {
 describe('changes by another phone appear within three seconds', () => {
   beforeEach(() => home.startAndFinishSearching());
 
-  it.each([
-    ['the cloud is down', takeCloudDown],
-    ['the phone has no internet', cutPhoneOffInternet],
-    ['the lamp has no internet', cutLampOffInternet],
-    ['the lamp has no internet, even if the cloud’s report of that was lost', cutLampOffWithoutReport],
-    ['the lamp has no internet, even after a logout and a login', cutLampOffAndLogInAgain],
-  ])('while %s', async (_, beginSituation) => {
-    await beginSituation();
-
+  async function expectChangesWithinThreeSeconds(): Promise<void> {
     for (const status of ['on', 'off']) {
       lamp.state.status = status;
       await vi.advanceTimersByTimeAsync(3_000);
       expect(home.shownState(lamp)?.status).toBe(status);
     }
+  }
+
+  it('while the cloud is down', async () => {
+    home.cloud.isUp = false;
+
+    await expectChangesWithinThreeSeconds();
   });
 
-  function takeCloudDown() {
-    home.cloud.isUp = false;
-  }
+  it('while the phone has no internet', async () => {
+    home.loseInternet();
 
-  function cutPhoneOffInternet() {
-    home.store.dispatch(wifiActions.setNetState({ type: 'wifi', isInternetReachable: false }));
-  }
+    await expectChangesWithinThreeSeconds();
+  });
 
-  function cutLampOffInternet() {
+  it('while the lamp has no internet', async () => {
     lamp.hasInternet = false;
     home.cloud.reportConnection(lamp);
-  }
 
-  async function cutLampOffWithoutReport() {
-    home.cloud.isUp = false; // so the phone misses the report
-    cutLampOffInternet();
+    await expectChangesWithinThreeSeconds();
+  });
+
+  it('while the lamp has no internet, even if the cloud’s report of that was lost', async () => {
+    home.cloud.isUp = false;
+    lamp.hasInternet = false;
+    home.cloud.reportConnection(lamp); // lost
     home.cloud.reopenChannel();
     await vi.advanceTimersByTimeAsync(3_000); // the app now requests what it has missed
-  }
 
-  async function cutLampOffAndLogInAgain() {
-    cutLampOffInternet();
+    await expectChangesWithinThreeSeconds();
+  });
+
+  it('while the lamp has no internet, even after a logout and a login', async () => {
+    lamp.hasInternet = false;
+    home.cloud.reportConnection(lamp);
     useConnectionStore.getState().setAllConnections({}); // as a logout does
     useDeviceStateStore.getState().resetAllState();
     home.cloud.reopenChannel(); // as a login does
     home.announce(lamp);
     await vi.advanceTimersByTimeAsync(3_000); // the app now connects the lamp again
-  }
+
+    await expectChangesWithinThreeSeconds();
+  });
 });
 
 describe('while the cloud is down, a lamp', () => {

@@ -14,18 +14,6 @@ import { PretendHome } from './testing/PretendHome';
  * random order. The same seed always leads to the same order.
  */
 
-let home: PretendHome;
-/** Returns numbers from 0 to 1. */
-let random: () => number;
-/** Everything that has happened, as sentences. */
-let history: string[];
-
-function createHome(seed: number): void {
-  home = new PretendHome();
-  random = createRandom(seed);
-  history = [];
-}
-
 const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
 
 describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), the app', (seed) => {
@@ -33,10 +21,14 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
   const changes: ConnectionChange[] = [];
   /** The latest events before each change that was caused by the end of a link that a lamp no longer used. */
   const changesByOldLinks: string[][] = [];
+  let failures: RandomFailures;
+  let home: PretendHome;
   let stopRecording: () => void;
 
   beforeAll(async () => {
-    createHome(seed);
+    failures = simulateFailures(seed);
+    home = failures.home;
+    const { random } = failures;
     home.addDevice('lamp');
     home.addDevice('lamp-unknown-to-cloud', { cloudDeviceId: undefined });
     home.addNewerDevice('newer-lamp'); // serves requests, instead of opening a socket to the phone
@@ -46,12 +38,12 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
     home.delay = () => (random() < 0.5 ? 0 : random() * 9_000); // of each answer, in milliseconds
     home.start();
     for (let step = 0; step < 150; step++) {
-      if (random() < 0.25) disturbPhone();
-      else disturbDevice();
+      if (random() < 0.25) failures.disturbPhone();
+      else failures.disturbDevice();
       if (random() < 0.05) endLinks(oldLinks);
       await vi.advanceTimersByTimeAsync(random() < 0.5 ? random() * 200 : random() * 8_000);
     }
-    repairEverything();
+    failures.repairEverything();
     await vi.advanceTimersByTimeAsync(60_000);
   });
   afterAll(() => {
@@ -91,12 +83,12 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
   it('connects every lamp at home after the last repair', () => {
     const { connections } = useConnectionStore.getState();
     const routes = mapEntries(connections, ({ type, status }) => `${type} ${status}`);
-    expect(routes, history.join('\n')).toEqual({
+    expect(routes, failures.history.join('\n')).toEqual({
       lamp: 'local connected',
       'lamp-unknown-to-cloud': 'local connected',
       'newer-lamp': 'local connected',
     });
-    expect(home.sockets.size, history.join('\n')).toBe(2); // the newer lamp needs no socket
+    expect(home.sockets.size, failures.history.join('\n')).toBe(2); // the newer lamp needs no socket
   });
 
   /** Returns a function that stops the recording. */
@@ -107,7 +99,7 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
         const [before, connection] = [connectionsBefore[id], connections[id]];
         if (before === connection) continue;
         const { type, status, ipAddress, client } = connection ?? {};
-        history.push(`  the connection of ${id} is now: ${type} ${status}`);
+        failures.history.push(`  the connection of ${id} is now: ${type} ${status}`);
         const wasConnectedAtHome = before?.type === 'local' && before.status === 'connected';
         changes.push({
           type,
@@ -116,7 +108,7 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
           hasClient: client !== undefined,
           hadWorkingLink: wasConnectedAtHome && !endedLinks.includes(before.client),
           isLoggedIn: home.store.getState().account.accountToken !== '',
-          latestEvents: history.slice(-20),
+          latestEvents: failures.history.slice(-20),
         });
       }
     });
@@ -126,7 +118,8 @@ describe.each(SEEDS)('with 150 failures and repairs of three lamps (seed %d), th
   function endLinks(oldLinks: BaseDeviceClient[]): void {
     const before = useConnectionStore.getState().connections;
     for (const client of [...oldLinks]) client.disconnect(); // a copy, because a fault could add further ones
-    if (useConnectionStore.getState().connections !== before) changesByOldLinks.push(history.slice(-20));
+    if (useConnectionStore.getState().connections !== before)
+      changesByOldLinks.push(failures.history.slice(-20));
   }
 });
 
@@ -145,9 +138,12 @@ describe('after half an hour of random failures of 100 devices', () => {
   let attic: PretendDevice[];
   let cellar: PretendDevice[];
   let timersBeforeFailures: number;
+  let failures: RandomFailures;
+  let home: PretendHome;
 
   beforeAll(async () => {
-    createHome(7);
+    failures = simulateFailures(7);
+    home = failures.home;
     kitchen = addDevices('kitchen', { older: 20, newer: 20 });
     attic = addDevices('attic', { older: 15, newer: 15 });
     cellar = addDevices('cellar', { older: 15, newer: 15 });
@@ -157,14 +153,14 @@ describe('after half an hour of random failures of 100 devices', () => {
     expectRoute('local connected', [...kitchen, ...attic, ...cellar]);
     timersBeforeFailures = vi.getTimerCount();
 
-    home.delay = () => random() * 300; // of each answer, in milliseconds
+    home.delay = () => failures.random() * 300; // of each answer, in milliseconds
     for (let second = 0; second < 30 * 60; second++) {
-      if (random() < 0.01) disturbPhone();
-      else disturbDevice();
+      if (failures.random() < 0.01) failures.disturbPhone();
+      else failures.disturbDevice();
       await vi.advanceTimersByTimeAsync(1_000);
     }
 
-    repairEverything();
+    failures.repairEverything();
     for (const device of attic) {
       // Only the cloud still reaches it.
       if (device.connectsToPhone) device.answersAtHome = false;
@@ -207,77 +203,90 @@ describe('after half an hour of random failures of 100 devices', () => {
 
   function expectRoute(route: string, devices: PretendDevice[]): void {
     for (const device of devices) {
-      const eventsOfDevice = history.filter((event) => event.startsWith(`${device.id} `));
+      const eventsOfDevice = failures.history.filter((event) => event.startsWith(`${device.id} `));
       expect(home.routeTo(device), eventsOfDevice.join('\n')).toBe(route);
     }
   }
 });
 
-const eventsOfDevices: Record<string, (device: PretendDevice) => unknown> = {
-  'loses its power': (device) => home.unplug(device),
-  'gets power': (device) => home.plugIn(device),
-  'stops answering at home': (device) => Object.assign(device, { answersAtHome: false }),
-  'answers at home again': (device) => Object.assign(device, { answersAtHome: true }),
-  'stops its server': (device) => Object.assign(device, { isServing: false }),
-  'starts its server': (device) => Object.assign(device, { isServing: true }),
-  'gets a new address': (device) => home.giveNewAddress(device),
-  'announces itself': (device) => home.announce(device),
-  'connects to the phone': (device) => home.connect(device),
-  'connects to the phone, then stops answering'(device) {
-    home.connect(device);
-    device.answersAtHome = false;
-  },
-  'is reported by the cloud': (device) => home.cloud.reportConnection(device),
-  'is pinged': (device) => home.connectionTo(device)?.client?.ping(),
-  'is checked through the cloud'({ record }) {
-    const evenIfConnected = true; // as the app does when a link has ended
-    return home.managers.cloud.initCloudConnection(record, evenIfConnected);
-  },
-};
+type RandomFailures = ReturnType<typeof simulateFailures>;
 
-const otherEvents: Record<string, () => unknown> = {
-  'the phone leaves the Wi-Fi': () => home.leaveWifi(),
-  'the phone comes home': () => home.joinWifi('Home'),
-  'the phone joins another Wi-Fi': () => home.joinWifi('Café'),
-  'the cloud goes down': () => Object.assign(home.cloud, { isUp: false }),
-  'the cloud comes back': () => home.cloud.reopenChannel(),
-  'the user logs out, and in again a little later'() {
-    useConnectionStore.getState().setAllConnections({});
-    home.store.dispatch(accountActions.logout());
-    home.store.dispatch(deviceActions.resetDeviceList());
-    setTimeout(() => {
-      home.store.dispatch(accountActions.setAccountToken(`token ${random()}`));
-      for (const { record } of home.devices.values()) home.store.dispatch(deviceActions.addDevice(record));
-    }, random() * 20_000);
-  },
-};
+/** Creates a home, and functions that make something happen in it at random. */
+function simulateFailures(seed: number) {
+  const home = new PretendHome();
+  /** Returns numbers from 0 to 1. */
+  const random = createRandom(seed);
+  /** Everything that has happened, as sentences. */
+  const history: string[] = [];
 
-function disturbDevice(): void {
-  const device = pick([...home.devices.values()]);
-  const [event, happen] = pick(Object.entries(eventsOfDevices));
-  history.push(`${device.id} ${event}`);
-  happen(device);
-}
+  const eventsOfDevices: Record<string, (device: PretendDevice) => unknown> = {
+    'loses its power': (device) => home.unplug(device),
+    'gets power': (device) => home.plugIn(device),
+    'stops answering at home': (device) => Object.assign(device, { answersAtHome: false }),
+    'answers at home again': (device) => Object.assign(device, { answersAtHome: true }),
+    'stops its server': (device) => Object.assign(device, { isServing: false }),
+    'starts its server': (device) => Object.assign(device, { isServing: true }),
+    'gets a new address': (device) => home.giveNewAddress(device),
+    'announces itself': (device) => home.announce(device),
+    'connects to the phone': (device) => home.connect(device),
+    'connects to the phone, then stops answering'(device) {
+      home.connect(device);
+      device.answersAtHome = false;
+    },
+    'is reported by the cloud': (device) => home.cloud.reportConnection(device),
+    'is pinged': (device) => home.connectionTo(device)?.client?.ping(),
+    'is checked through the cloud'({ record }) {
+      const evenIfConnected = true; // as the app does when a link has ended
+      return home.managers.cloud.initCloudConnection(record, evenIfConnected);
+    },
+  };
 
-/** Makes something happen to the phone, its network, the cloud or the account. */
-function disturbPhone(): void {
-  const [event, happen] = pick(Object.entries(otherEvents));
-  history.push(event);
-  happen();
-}
+  const otherEvents: Record<string, () => unknown> = {
+    'the phone leaves the Wi-Fi': () => home.leaveWifi(),
+    'the phone comes home': () => home.joinWifi('Home'),
+    'the phone joins another Wi-Fi': () => home.joinWifi('Café'),
+    'the cloud goes down': () => Object.assign(home.cloud, { isUp: false }),
+    'the cloud comes back': () => home.cloud.reopenChannel(),
+    'the user logs out, and in again a little later'() {
+      useConnectionStore.getState().setAllConnections({});
+      home.store.dispatch(accountActions.logout());
+      home.store.dispatch(deviceActions.resetDeviceList());
+      setTimeout(() => {
+        home.store.dispatch(accountActions.setAccountToken(`token ${random()}`));
+        for (const { record } of home.devices.values()) home.store.dispatch(deviceActions.addDevice(record));
+      }, random() * 20_000);
+    },
+  };
 
-function pick<T>(list: T[]): T {
-  return list[Math.floor(random() * list.length)]!;
-}
-
-/** Brings the phone home, opens the live channel, and makes every device work without delays. */
-function repairEverything(): void {
-  home.delay = () => 0;
-  home.joinWifi('Home');
-  for (const device of home.devices.values()) {
-    device.isServing = true;
-    device.answersAtHome = true;
-    home.plugIn(device);
+  function disturbDevice(): void {
+    const device = pick([...home.devices.values()]);
+    const [event, happen] = pick(Object.entries(eventsOfDevices));
+    history.push(`${device.id} ${event}`);
+    happen(device);
   }
-  home.cloud.reopenChannel();
+
+  /** Makes something happen to the phone, its network, the cloud or the account. */
+  function disturbPhone(): void {
+    const [event, happen] = pick(Object.entries(otherEvents));
+    history.push(event);
+    happen();
+  }
+
+  function pick<T>(list: T[]): T {
+    return list[Math.floor(random() * list.length)]!;
+  }
+
+  /** Brings the phone home, opens the live channel, and makes every device work without delays. */
+  function repairEverything(): void {
+    home.delay = () => 0;
+    home.joinWifi('Home');
+    for (const device of home.devices.values()) {
+      device.isServing = true;
+      device.answersAtHome = true;
+      home.plugIn(device);
+    }
+    home.cloud.reopenChannel();
+  }
+
+  return { home, random, history, disturbDevice, disturbPhone, repairEverything };
 }

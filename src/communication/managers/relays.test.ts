@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-/** Leaves the app more than enough time to notice the relay, and to find another route. */
+/** Leaves the app more than enough time to find a better route. */
 const letAppReact = () => vi.advanceTimersByTimeAsync(60_000);
 
 describe('if a lamp and a relay are both connected to the phone, the app uses', () => {
@@ -36,7 +36,8 @@ describe('if a lamp and a relay are both connected to the phone, the app uses', 
   });
 
   it('one of them if the cloud goes down', async () => {
-    home.cloud.goDown();
+    home.cloud.sendEvent('connect_error'); // makes the app check whether the cloud still works
+    home.cloud.isUp = false;
     await vi.advanceTimersByTimeAsync(15_000);
 
     expect(home.routeTo(lamp)).toBe('local connected');
@@ -46,7 +47,7 @@ describe('if a lamp and a relay are both connected to the phone, the app uses', 
 describe('if only a relay is connected, the app uses it', () => {
   /** Starts the app while the lamp is connected to the relay, which it takes for the phone. */
   async function startWithLampBehindRelay(): Promise<void> {
-    lamp.isLookingForPhone = false;
+    lamp.isLookingForPhone = false; // so the lamp itself never connects to the phone
     home.start();
     await vi.advanceTimersByTimeAsync(0); // the phone now accepts connections
     home.connect(relay);
@@ -54,12 +55,12 @@ describe('if only a relay is connected, the app uses it', () => {
   }
 
   it('until the cloud is back', async () => {
-    home.cloud.goDown();
+    home.cloud.isUp = false;
     await startWithLampBehindRelay();
     await letAppReact();
     expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: relay.address });
 
-    home.cloud.isUp = true; // the app has to find this out
+    home.cloud.isUp = true;
     await letAppReact();
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });

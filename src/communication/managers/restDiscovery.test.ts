@@ -28,10 +28,7 @@ const searchFor = ({ id }: PretendDevice) =>
   void home.managers.localRest.runRestConnectionDiscoveryInterval(id, 'reason for the log');
 
 const refuseToReportAddresses = () => {
-  home.cloud.refusal = { path: '/device/info/devices', status: 500 };
-};
-const swapHostNames = () => {
-  [lamp.hostName, stranger.hostName] = [stranger.hostName, lamp.hostName];
+  home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 };
 };
 
 describe('the search for a lamp', () => {
@@ -48,7 +45,8 @@ describe('the search for a lamp', () => {
 
   it('finds it by the address from the cloud, even if a stranger has taken its host name', async () => {
     home.cloud.knownAddress = lamp.address;
-    swapHostNames();
+    stranger.hostName = lamp.hostName;
+    lamp.hostName = 'unknown';
 
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
@@ -72,13 +70,16 @@ describe('the search for a lamp', () => {
 
   it('goes on if it has found a stranger by the lamp’s host name', async () => {
     refuseToReportAddresses();
-    swapHostNames();
+    const { hostName } = lamp;
+    stranger.hostName = hostName;
+    lamp.hostName = 'unknown';
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
     expect(home.routeTo(lamp)).toBe('cloud connected');
 
-    swapHostNames(); // back
+    stranger.hostName = 'unknown';
+    lamp.hostName = hostName;
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });

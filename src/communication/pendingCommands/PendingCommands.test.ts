@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   arrives,
   arrivesAfterOneSecond,
-  isAnsweredAfterOneSecond,
   isLostAfterTenSeconds,
   isRefused,
   simulateDevice,
@@ -25,53 +24,53 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// `drive` and `stops` say what happens to the first messages. All later ones arrive. `received` lists all messages that
-// the vacuum receives, in this order.
-describe('a vacuum that is stopped right after the start of a drive', () => {
+// `deliveries` says what happens to "drive", to "stop" and to the repetitions of "stop", in this order. All later messages
+// arrive. `received` lists all messages that the vacuum receives.
+describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
   it.each([
     [
       'receives each command once on a good network',
-      { drive: arrives, stops: [arrives], received: [drive, stop] },
+      { deliveries: [arrives, arrives], received: [drive, stop] },
     ],
     [
       'is stopped again if "drive" arrives after "stop"',
-      { drive: arrivesAfterOneSecond, stops: [arrives], received: [stop, drive, stop] },
+      { deliveries: [arrivesAfterOneSecond, arrives], received: [stop, drive, stop] },
     ],
     [
       'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
-      { drive: isLostAfterTenSeconds, stops: [arrives], received: [stop, stop] },
+      { deliveries: [isLostAfterTenSeconds, arrives], received: [stop, stop] },
     ],
     [
       'is sent a second "stop" if the first is refused',
-      { drive: arrives, stops: [isRefused], received: [drive, stop] },
+      { deliveries: [arrives, isRefused], received: [drive, stop] },
     ],
     [
       'is sent a second "stop" if the first is lost',
-      { drive: arrives, stops: [isLostAfterTenSeconds], received: [drive, stop] },
+      { deliveries: [arrives, isLostAfterTenSeconds], received: [drive, stop] },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
-      { drive: arrivesAfterOneSecond, stops: [isRefused, isRefused], received: [drive, stop] },
+      { deliveries: [arrivesAfterOneSecond, isRefused, isRefused], received: [drive, stop] },
     ],
-    // The answer to the first "stop" arrives last. It doesn't count, because "drive" has undone this "stop".
+    // 0.2 s: The first "stop" arrives. 1.0 s: "drive" arrives, so the app sends a second "stop", which is refused.
+    // 1.2 s: The answer to the first "stop" arrives. It doesn't count, because "drive" has undone this "stop".
     [
       'is sent a third "stop" if "drive" arrives after the first, and the second is refused',
       {
-        drive: arrivesAfterOneSecond,
-        stops: [isAnsweredAfterOneSecond, isRefused],
+        deliveries: [arrivesAfterOneSecond, { arrivesAfter: 5, outcomeAfter: 990 }, isRefused],
         received: [stop, drive, stop],
       },
     ],
-  ])('%s', async (_, deliveries) => {
+  ])('%s', async (_, { deliveries, received }) => {
     const vacuum = simulateDevice();
-    vacuum.nextDeliveries = [deliveries.drive, ...deliveries.stops];
+    vacuum.nextDeliveries = deliveries;
 
     vacuum.submit(drive);
     await vi.advanceTimersByTimeAsync(200);
     vacuum.submit(stop);
     await untilNothingIsPending();
 
-    expect(vacuum.received).toEqual(deliveries.received);
+    expect(vacuum.received).toEqual(received);
     expect(vacuum.receivedThroughCloud).toEqual([]); // because the vacuum can be reached at home
   });
 });

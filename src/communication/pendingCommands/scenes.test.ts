@@ -31,44 +31,52 @@ async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...comman
   }
 }
 
-describe('a stored scene', () => {
+it('the device receives both commands of a scene', async () => {
+  const lamp = simulateDevice();
+  await submitInTurn(lamp, storeScene, startScene);
+
+  expect(lamp.received).toEqual([storeScene, startScene]);
+});
+
+// The app doesn't start a stored scene that is outdated.
+describe('a stored scene is', () => {
   it.each([
     [
-      'is not started if a lamp was switched off in the meantime',
-      { productId: E27_RGB, newCommand: switchOff, received: [storeScene, switchOff] },
+      'outdated after a lamp was switched off',
+      { productId: E27_RGB, newCommand: switchOff, isOutdated: true },
     ],
     [
-      'is not started if a lamp’s colour was changed in the meantime',
-      { productId: E27_RGB, newCommand: changeColour, received: [storeScene, changeColour] },
+      'outdated after a new colour of a lamp',
+      { productId: E27_RGB, newCommand: changeColour, isOutdated: true },
     ],
     [
-      'is not started if a purifier’s fan speed was changed in the meantime',
-      { productId: AIR_PUVRA, newCommand: changeFanSpeed, received: [storeScene, changeFanSpeed] },
+      'outdated after a new fan speed of a purifier',
+      { productId: AIR_PUVRA, newCommand: changeFanSpeed, isOutdated: true },
     ],
     [
-      'is started if only the colour of a purifier’s light was changed, because scenes control its fan',
-      { productId: AIR_PUVRA, newCommand: changeColour, received: [storeScene, changeColour, startScene] },
+      'still valid after a new colour of a purifier’s light, because scenes only control its fan',
+      { productId: AIR_PUVRA, newCommand: changeColour, isOutdated: false },
     ],
-  ])('%s', async (_, { productId, newCommand, received }) => {
+  ])('%s', async (_, { productId, newCommand, isOutdated }) => {
     const device = simulateDevice({ productId });
-    await submitInTurn(device, storeScene, newCommand, startScene);
+    await submitInTurn(device, storeScene, newCommand);
 
-    expect(device.received).toEqual(received);
+    expect(device.pendingCommands.isOutdated(startScene)).toBe(isOutdated);
   });
 
   it.each([
-    ['can be started after 20 seconds', { secondsAsleep: 20, received: [storeScene, startScene] }],
+    ['still valid after 20 seconds', { secondsAsleep: 20, isOutdated: false }],
     [
-      'is not started after 21 seconds, because the user no longer expects it',
-      { secondsAsleep: 21, received: [storeScene] },
+      'outdated after 21 seconds, because the user no longer expects it',
+      { secondsAsleep: 21, isOutdated: true },
     ],
-  ])('%s, even if the phone was asleep', async (_, { secondsAsleep, received }) => {
+  ])('%s, even if the phone was asleep', async (_, { secondsAsleep, isOutdated }) => {
     const lamp = simulateDevice();
     await submitInTurn(lamp, storeScene);
-    vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
-    await submitInTurn(lamp, startScene);
 
-    expect(lamp.received).toEqual(received);
+    vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
+
+    expect(lamp.pendingCommands.isOutdated(startScene)).toBe(isOutdated);
   });
 });
 

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
@@ -75,10 +76,10 @@ export async function startRealNetwork() {
 
   /** Broadcasts calls until this lamp has connected to the phone and completed the handshake. */
   async function callUntilConnected(lamp: SimulatedDevice) {
-    let connected = (_connection: { client: DeviceClient; socket: TcpSocket }) => {};
-    const connection = new Promise<Parameters<typeof connected>[0]>((resolve) => {
-      connected = resolve;
-    });
+    const { promise: connection, resolve: connected } = createDeferred<{
+      client: DeviceClient;
+      socket: TcpSocket;
+    }>();
     const server = await listenTcp(TCP_LISTEN_PORT, (socket) =>
       performHandshake(socket, {
         identified: ({ unit_id }) => unit_id === lamp.deviceId,

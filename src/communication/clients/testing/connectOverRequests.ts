@@ -11,7 +11,10 @@ import { recordReports } from './recordReports';
 /** The error of a request that gets no answer. */
 export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3333/api/v1/system/command');
 
-/** The answers to the operations of the app's API. An operation fails if its answer is an error or missing. */
+/**
+ * The answers to the operations of the app's API. An operation fails if its answer is an error or missing. A test can
+ * change the answers at any time.
+ */
 type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
 /**
@@ -33,8 +36,8 @@ export function connectOverRest(
     readDataFromDedicatedEndpoint: answerOrReject('readDataFromDedicatedEndpoint'),
     updateFirmwareViaREST: answerOrReturnError('updateFirmwareViaREST'),
   };
-  /** The route for messages that the device hasn't answered. */
-  const cloud = {
+  /** The route through the cloud, for messages that the device hasn't answered. */
+  const fallBackApi = {
     sendCommand: vi.fn(async (..._request: unknown[]): Promise<unknown> => ({ type: 'success' })),
     setDeviceState: vi.fn(async (..._request: unknown[]): Promise<unknown> => undefined),
   };
@@ -46,12 +49,12 @@ export function connectOverRest(
     nativeClient: device,
     ...callbacks,
     ...linkCallbacks,
-    fallBackApi: cloud,
+    fallBackApi,
     ipAddress: '127.0.20.3',
     ...options,
   });
   /** `requests` lists the operations that the client has called, in this order. */
-  return { client, device, requests, cloud, linkReports, ...reports };
+  return { client, device, requests, fallBackApi, linkReports, ...reports };
 }
 
 /**
@@ -86,7 +89,7 @@ function createOperations<Operation extends string>(answers: { [name in Operatio
   const requests: Operation[] = [];
   async function answer(operation: Operation): Promise<unknown> {
     requests.push(operation);
-    const given = operation in answers ? answers[operation] : noAnswer;
+    const given = await (answers[operation] ?? noAnswer);
     if (given instanceof Error) throw given;
     return given;
   }

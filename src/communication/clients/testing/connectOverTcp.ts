@@ -39,7 +39,8 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
 
   const { callbacks, ...reports } = recordReports();
   const onDisconnect = vi.fn<LocalTcpClientOptions['onDisconnect']>();
-  const cloud = {
+  /** The route through the cloud, for messages that can't be sent over the link. */
+  const fallBackApi = {
     sendCommand: vi.fn(async () => ({ type: 'success' })),
     setDeviceState: vi.fn(async () => {}),
   };
@@ -49,7 +50,7 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
     nativeClient: socket,
     ...callbacks,
     onDisconnect,
-    fallBackApi: cloud,
+    fallBackApi,
     ipAddress: '127.0.20.1',
     initialSendingIV: bytesOf(phoneHalf!.half! + deviceHalf!.half!),
     initialReceivingIV: bytesOf(deviceHalf!.half! + phoneHalf!.half!),
@@ -62,7 +63,7 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
     /** The device's end of the link. */
     device,
     socket,
-    cloud,
+    fallBackApi,
     ...reports,
     /** The messages that the device has received. */
     received,

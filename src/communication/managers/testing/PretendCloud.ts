@@ -4,8 +4,8 @@ import type { PretendDevice } from './PretendDevice';
 
 /** Simulates the cloud, as far as the connections to the home's devices need it. */
 export class PretendCloud {
-  /** If set, requests whose path ends like this are refused with this status. */
-  refusal: { path: string; status: number } | undefined;
+  /** If set, requests whose path ends like this get an empty answer with this status. */
+  emptyAnswer: { path: string; status: number } | undefined;
   /**
    * If set, the answer to the next request whose path ends like this is held back until `released` resolves. The answer
    * still reflects the time of the request.
@@ -45,6 +45,10 @@ export class PretendCloud {
     await released;
   }
 
+  /**
+   * Whether the cloud works. During an outage, requests fail, and the events of the live channel are lost. The app has to
+   * notice the beginning and the end of an outage itself, unless `reopenChannel` ends it.
+   */
   get isUp(): boolean {
     return this.channel.connected;
   }
@@ -62,61 +66,60 @@ export class PretendCloud {
     this.sendEvent('deviceState', { deviceId: id, state: { connected: isConnectedToCloud } });
   }
 
-  /** Starts an outage. The phone notices it because its live channel breaks. */
-  goDown(): void {
-    this.sendEvent('connect_error');
-    this.isUp = false;
-  }
-
-  /** Ends an outage of the cloud or of the live channel. */
+  /** Opens the live channel again, which notifies the app. This also ends an outage. */
   reopenChannel(): void {
     this.isUp = true;
     this.sendEvent('connect');
   }
 
   /** Answers a request according to the devices' current state. */
-  answer({ method, url, body }: HttpRequest, devices: Iterable<PretendDevice>): HttpAnswer {
+  answer({ method, url, body }: HttpRequest, devices: PretendDevice[]): HttpAnswer {
     const { pathname } = new URL(url);
     if (this.isUp && pathname === '/healthz') return answer(200);
     if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
     this.requests.push(`${method} ${pathname}`);
-    if (this.refusal && pathname.endsWith(this.refusal.path)) return answer(this.refusal.status);
+    if (this.emptyAnswer && pathname.endsWith(this.emptyAnswer.path)) return answer(this.emptyAnswer.status);
 
-    if (pathname === '/device/group/state') {
-      const changes = JSON.parse(String(body)) as { id: string; state: Record<string, unknown> }[];
-      const applyChange = ({ id, state }: (typeof changes)[number]) => {
-        const device = [...devices].find(({ record }) => record.cloudDeviceId === id);
-        return {
-          deviceId: id,
-          ...(device?.isConnectedToCloud ? this.#change(device, state) : { connected: false }),
-        };
-      };
-      return answer(200, changes.map(applyChange));
-    }
-    const names = `${pathname} ${body}`.split(/[^\w.-]+/);
-    const meant = [...devices].filter(({ record }) =>
-      names.includes(record.cloudDeviceId ?? record.localDeviceId),
-    );
-    const [device] = meant;
-    if (!device) return answer(404);
+    const find = (cloudDeviceId: string) =>
+      devices.find(({ record }) => record.cloudDeviceId === cloudDeviceId);
+    const input = body && JSON.parse(String(body));
     if (pathname === '/device') return answer(200, { id: this.idOfNextDevice });
-    if (pathname.endsWith('/devices')) {
-      const addressOf = ({ address }: PretendDevice) => this.knownAddress ?? address;
-      const there = meant.filter(({ isConnectedToCloud }) => isConnectedToCloud || this.knownAddress);
+    if (pathname === '/device/info/devices')
+      return answer(200, this.#listAddresses(input.deviceIds.map(find)));
+    if (pathname === '/device/group/state') {
+      const changes: { id: string; state: Record<string, unknown> }[] = input;
       return answer(
         200,
-        there.map((one) => ({ device_id: one.id, local: { ip_address: addressOf(one) } })),
+        changes.map(({ id, state }) => ({ deviceId: id, ...this.#change(find(id), state) })),
       );
     }
-    if (method === 'POST' && pathname.endsWith('/state') && device.isConnectedToCloud)
-      return answer(200, this.#change(device, JSON.parse(String(body)).payload));
-    if (pathname.endsWith('/state'))
-      return answer(200, { ...device.state, connected: device.isConnectedToCloud });
-    return device.isConnectedToCloud ? answer(200, { type: 'pong' }) : answer(504);
+
+    const [, , cloudDeviceId = '', operation] = pathname.split('/');
+    const device = find(cloudDeviceId);
+    if (!device) return answer(404);
+    switch (`${method} ${operation}`) {
+      case 'GET state':
+        return answer(200, { ...device.state, connected: device.isConnectedToCloud });
+      case 'POST state':
+        return answer(200, this.#change(device, input.payload));
+      case 'GET ping':
+        return device.isConnectedToCloud ? answer(200, { type: 'pong' }) : answer(504);
+      default:
+        throw new Error(`The simulated cloud has no answer to ${method} ${pathname}`);
+    }
+  }
+
+  #listAddresses(devices: (PretendDevice | undefined)[]) {
+    return devices.flatMap((device) =>
+      device && (device.isConnectedToCloud || this.knownAddress)
+        ? { device_id: device.id, local: { ip_address: this.knownAddress ?? device.address } }
+        : [],
+    );
   }
 
   /** Changes a device's state, which the device reports to the cloud, and the cloud to the phones. */
-  #change(device: PretendDevice, change: Record<string, unknown>): Record<string, unknown> {
+  #change(device: PretendDevice | undefined, change: Record<string, unknown>): Record<string, unknown> {
+    if (!device?.isConnectedToCloud) return { connected: false };
     const state = { ...device.answer(change), connected: true };
     this.sendEvent('deviceState', { deviceId: device.id, state });
     return state;

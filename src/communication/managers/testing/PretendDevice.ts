@@ -10,17 +10,20 @@ export interface PretendSocket {
   unread: Uint8Array[];
 }
 
-/** Simulates a device without a real network. Tests set how it can be reached. */
+/** Simulates a device without a real network. At first, it can be reached both at home and through the cloud. */
 export class PretendDevice {
-  /** Whether the device has power. Without it, its sockets stay open on the phone's side, but get no answers. */
+  /** Whether the device has power. To change this, call the home's `unplug` and `plugIn`. */
   isOn = true;
-  /** False if the router keeps the device off the internet. Then the device and the cloud can't reach each other. */
+  /** False if the router keeps the device off the internet. Then the cloud can't reach it, but the phone can at home. */
   hasInternet = true;
-  /** Whether the device's server is running. If not, requests at home are refused. */
+  /** Only for newer devices: whether their server is running. If not, requests at home fail at once. */
   isServing = true;
-  /** Whether the device's announcements reach the phone. Some networks drop them. */
+  /** Only for newer devices: whether their announcements reach the phone. Some networks drop them. */
   isAnnounced = true;
-  /** Whether the device broadcasts that it needs a phone. It doesn't while it is connected to another one. */
+  /**
+   * Only for first-generation devices: whether they broadcast that they need a phone. They don't while they are
+   * connected to another one.
+   */
   isLookingForPhone = true;
   /** Whether the device accepts every token, as a stranger's device can do. Others only accept their own. */
   acceptsAnyToken = false;
@@ -59,7 +62,7 @@ export class PretendDevice {
   }
 
   /**
-   * Whether the device answers at home. If not, its links and requests get no response, but the cloud still reaches it.
+   * Whether the device answers at home. If not, the phone waits for its answers in vain, but the cloud still reaches it.
    * The device answers the messages that it missed as soon as this is true again.
    */
   get answersAtHome(): boolean {

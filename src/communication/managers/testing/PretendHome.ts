@@ -46,6 +46,9 @@ async function giveUpAfter(timeout = 0): Promise<never> {
 /**
  * Simulates a phone, its home and the cloud with fake timers. The whole connection layer runs on top, as it does on a
  * real network, and hours pass in seconds.
+ *
+ * A test adds devices, starts the connection layer, usually with `startAndConnect`, changes the situation, lets time
+ * pass, and then reads `routeTo` a device.
  */
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
@@ -196,7 +199,10 @@ export class PretendHome {
     await vi.advanceTimersByTimeAsync(3_000);
   }
 
-  /** Starts the connection layer, and waits until the searches for devices that follow a start are over. */
+  /**
+   * Like `startAndConnect`, but also waits until the searches that follow a start are over, and until the devices are
+   * connected that only the cloud reaches.
+   */
   async startAndFinishSearching(): Promise<void> {
     this.start();
     await vi.advanceTimersByTimeAsync(33_000);
@@ -288,6 +294,11 @@ export class PretendHome {
   /** Leaves the Wi-Fi. The phone still has mobile data. */
   leaveWifi(): void {
     this.#changeNetwork({ ...WIFI, type: 'cellular' }, null);
+  }
+
+  /** Cuts the home's Wi-Fi off the internet. The phone still reaches its devices there. */
+  loseInternet(): void {
+    this.#changeNetwork({ ...WIFI, isInternetReachable: false }, 'Home');
   }
 
   /** Cuts a device's power. The cloud notices that at once, but the phone's sockets stay open. */
@@ -392,7 +403,7 @@ export class PretendHome {
 
   async #sendToCloud(request: HttpRequest): Promise<HttpAnswer> {
     if (!this.network.isInternetReachable) throw new Error('Network Error');
-    const given = this.cloud.answer(request, this.devices.values());
+    const given = this.cloud.answer(request, [...this.devices.values()]);
     // However late the answer arrives, it reflects the time of the request.
     await this.cloud.untilReleased(request);
     await this.#travel();

@@ -16,8 +16,6 @@ export interface SimulatedDelivery {
 
 export const arrives: SimulatedDelivery = { arrivesAfter: 5, outcomeAfter: 10 };
 export const arrivesAfterOneSecond: SimulatedDelivery = { arrivesAfter: 1000, outcomeAfter: 1005 };
-/** Arrives at once, but its answer takes a second. */
-export const isAnsweredAfterOneSecond: SimulatedDelivery = { arrivesAfter: 5, outcomeAfter: 990 };
 export const isRefused: SimulatedDelivery = { outcomeAfter: 10, outcome: 'refused' };
 /** Never arrives, which the app notices after a second. */
 export const isLost: SimulatedDelivery = { outcomeAfter: 1000, outcome: 'lost' };
@@ -78,9 +76,6 @@ export function simulateDevice({ keepsOrder = false, productId = '' } = {}) {
 
   const findRoute = () => (device.isReachable ? route : undefined);
   const pendingCommands = new PendingCommands(findRoute, () => productId);
-  /** Sends a message as the app does, which doesn't start an outdated scene. */
-  const submit = (message: DeviceMessage) => {
-    if (!pendingCommands.isOutdated(message)) void pendingCommands.submit(message, findRoute());
-  };
+  const submit = (message: DeviceMessage) => void pendingCommands.submit(message, findRoute());
   return Object.assign(device, { pendingCommands, submit });
 }

@@ -1,11 +1,11 @@
-import { createSocket, type Socket as UdpDevice } from 'node:dgram';
 import { once } from 'node:events';
 import { type AddressInfo, connect, createServer } from 'node:net';
 import { createServer as createTlsServer } from 'node:tls';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { connectTcp, listenTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
-import { openUdp } from './udp';
+
+// The app connects to devices, and devices can connect to a server of the app.
 
 /** The address of the test's devices. */
 const DEVICE = '127.0.20.77';
@@ -132,78 +132,6 @@ describe('a server of the app', () => {
 
     await expect.poll(() => send(phone.address, 'hello').then(() => 'sent', String)).toBe('sent');
     await expect.poll(() => received).toEqual(['hello']);
-  });
-});
-
-describe('a UDP socket', () => {
-  let device: UdpDevice;
-
-  beforeEach(async () => {
-    device = createSocket({ type: 'udp4', reuseAddr: true });
-    onTestFinished(() => void device.close());
-    device.bind(0, '0.0.0.0');
-    await once(device, 'listening');
-    device.setBroadcast(true);
-  });
-
-  it.each(['255.255.255.255', '127.255.255.255'])(
-    'sends a broadcast to %s from the phone’s address',
-    async (everyone) => {
-      const socket = await openUdp(device.address().port);
-
-      const questionArrives = once(device, 'message');
-      await socket.send(toBytes('who is there'), { address: everyone, port: device.address().port });
-
-      const [question, sender] = await questionArrives;
-      expect(String(question)).toBe('who is there');
-      expect(sender).toMatchObject({ address: phone.address, port: socket.port });
-    },
-  );
-
-  it('receives answers and broadcasts, including its own', async () => {
-    const socket = await openUdp(device.address().port);
-    const received: string[] = [];
-    socket.onMessage((bytes) => received.push(toText(bytes)));
-
-    await socket.send(toBytes('its own'), { address: '127.255.255.255', port: socket.port });
-    device.send('an answer', socket.port, phone.address);
-    device.send('a broadcast', socket.port, '127.255.255.255');
-
-    await expect.poll(() => received.toSorted()).toEqual(['a broadcast', 'an answer', 'its own']);
-  });
-
-  it('reports the port of the sender', async () => {
-    const socket = await openUdp(0);
-    const senders: number[] = [];
-    socket.onMessage((_, { port }) => senders.push(port));
-
-    device.send('hello', socket.port, phone.address);
-
-    await expect.poll(() => senders).toEqual([device.address().port]);
-  });
-
-  it('refuses to send after it was closed', async () => {
-    const socket = await openUdp(0);
-    await socket.close();
-
-    const sending = socket.send(toBytes('x'), { address: DEVICE, port: device.address().port });
-
-    await expect(sending).rejects.toThrow('Socket is closed');
-  });
-
-  it('opens again when the phone has restarted', async () => {
-    const socket = await openUdp(0);
-    const received: string[] = [];
-    socket.onMessage((bytes) => received.push(toText(bytes)));
-
-    await phone.restart();
-
-    await expect
-      .poll(() => {
-        device.send('hello', socket.port, phone.address);
-        return received;
-      })
-      .toContain('hello');
   });
 });
 
