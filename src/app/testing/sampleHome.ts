@@ -13,7 +13,10 @@ import { automationActions } from '#/devices/schedules/automationsSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
-// The user's names are German. `spokenScreens.test.tsx` accepts them in the German app, but no English words.
+/*
+ * The home of a German user. The test of the German app accepts the user's names everywhere, so they must not be English:
+ * an untranslated label such as "Kitchen" would count as the name of the room.
+ */
 
 const device = (localDeviceId: string, name: string, productId: string): DeviceRecord => ({
   localDeviceId,

@@ -49,7 +49,7 @@ describe('a control is fine if it', () => {
     ['contains a name that the user has chosen', '<button>«Lampe» Kim’s lamp</button>'],
     [
       'contains units and other international words',
-      '<button>«Dauer» 5 min 20 ms, AQI, kim@tovra.example</button>',
+      '<button>«Dauer» 5 min 20 ms, CW, WW, HEX, AQI, FAQ, kim@tovra.example, room_kitchen</button>',
     ],
     ['is a link in a German sentence', '<p>«Lies die <a role="link" href="/">Regeln</a>»</p>'],
     ['abbreviates its label', '<button aria-label="«Montag»"><b>«Mo»</b></button>'],
