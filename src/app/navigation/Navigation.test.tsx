@@ -133,6 +133,7 @@ describe('with tabs at the bottom,', () => {
 
   test('a double tap that closes a screen doesn’t select the tab behind it', async () => {
     const { x, y } = settingsTab.element().getBoundingClientRect();
+    // Taps whatever is in front at the place of the tab. `settingsTab.click()` would wait until that is the tab.
     const tap = () => (document.elementFromPoint(x + 10, y + 10) as HTMLElement).click();
     navigate(ModalRoute.ADD_TIMER); // here a screen that closes wherever it is tapped
     const screen = page.getByText('Tap to close');
