@@ -46,7 +46,7 @@ interface Opening {
 
 /** Screens that have parameters, or are opened from another screen, have to name their record, or "none". */
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
-  ? Opening & ({ from?: undefined } | { record: RecordKind | 'none' })
+  ? Opening & { params?: AppScreens[Name] } & ({ from?: undefined } | { record: RecordKind | 'none' })
   : Opening & { params: AppScreens[Name]; record: RecordKind | 'none' };
 
 /** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
