@@ -4,7 +4,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { createDevicePayload } from './createDevicePayload';
-import { NEW_LAMP } from './testing/openPretendSetup';
+import { NEW_LAMP } from './testing/newLamp';
 
 // When a setup starts, the app creates a record from what the new device has reported about itself.
 

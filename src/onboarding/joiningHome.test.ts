@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
+import { NEW_LAMP } from './testing/newLamp';
+import { openPretendSetup } from './testing/openPretendSetup';
 
 /*
  * A new device that has received the password of the home network turns off its own Wi-Fi, and has 45 seconds to connect

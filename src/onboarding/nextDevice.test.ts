@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
+import { NEW_LAMP } from './testing/newLamp';
+import { openPretendSetup } from './testing/openPretendSetup';
 
 // Two new devices are waiting to be set up. The phone connects to the nearer one. If that one can't be set up, the user taps
 // a button to try the other one.

@@ -3,7 +3,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { configUpdateSignal } from '#/devices/products/deviceConfigSlice';
-import { NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
+import { NEW_LAMP } from './testing/newLamp';
+import { openPretendSetup } from './testing/openPretendSetup';
 
 /*
  * Setting up a new device. The phone connects to the device over Bluetooth, or joins the Wi-Fi that the device opens for
@@ -105,38 +106,51 @@ describe('over Bluetooth', () => {
 
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {
     const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
-    const reactions = new Set<string>();
+    let wasAccepted = false;
     setup.store.subscribe(() => {
-      if (!getStoredLamp()) return;
-      const isInSetup = isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id);
-      reactions.add(isInSetup && !isOnboardingProvisioningCompleted() ? 'ignored' : 'accepted');
+      const isIgnored =
+        isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id) && !isOnboardingProvisioningCompleted();
+      if (getStoredLamp() && !isIgnored) wasAccepted = true;
     });
 
     setup.start();
     await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
-    expect([...reactions]).toEqual(['ignored']); // never "accepted"
+    expect(getStoredLamp()).toBeDefined();
+    expect(wasAccepted).toBe(false);
   });
 });
 
 describe('the device’s new keys', () => {
-  it.each(['Wi-Fi', 'Bluetooth'])('are stored before the device gets them over %s', async (route) => {
-    if (route === 'Bluetooth') setup.turnBluetoothOn();
+  it('are stored before the device gets them over Wi-Fi', async () => {
     setup.start();
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    let storedKey: string | undefined;
-    const receive = async (_: unknown, message: string | Uint8Array) => {
-      const text = typeof message === 'string' ? message : new TextDecoder().decode(message);
-      if (text.includes('aes_key')) storedKey = getStoredLamp()?.aesKey;
-      return '';
+    let keyStoredBefore: string | undefined;
+    setup.phone.tcpWrite = async () => {
+      keyStoredBefore = getStoredLamp()?.aesKey;
     };
-    Object.assign(setup.phone, { tcpWrite: receive, bluetoothSend: receive });
 
     await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
-    expect(storedKey).toBe(setup.getContext().aesKey);
+    expect(keyStoredBefore).toBe(setup.getContext().aesKey);
+  });
+
+  it('are stored before the device gets them over Bluetooth', async () => {
+    setup.turnBluetoothOn();
+    setup.start();
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    let keyStoredBefore: string | undefined;
+    setup.phone.bluetoothSend = async () => {
+      keyStoredBefore = getStoredLamp()?.aesKey;
+      return '';
+    };
+
+    await setup.enterNetwork();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+
+    expect(keyStoredBefore).toBe(setup.getContext().aesKey);
   });
 
   it('are derived from random bytes', async () => {
@@ -182,7 +196,10 @@ it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi l
   setup.start();
   await setup.enterNetwork();
   await setup.untilStep('WIFI_RECONNECT_TIMEOUT');
-  expect(setup.calls.filter(({ isBound }) => isBound === false)).toHaveLength(1); // in vain
+  expect(setup.calls.filter(({ call }) => call === 'wifiBind')).toEqual([
+    { call: 'wifiBind', isBound: true },
+    { call: 'wifiBind', isBound: false }, // in vain
+  ]);
   setup.calls.length = 0;
 
   setup.phone.wifiName = async () => 'Home';

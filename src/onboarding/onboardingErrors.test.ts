@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
 import { appActions } from '#/core/appSlice';
-import type { PhoneCalls } from '../../phone/calls';
-import { failWith, NEW_LAMP, openPretendSetup } from './testing/openPretendSetup';
+import { NEW_LAMP } from './testing/newLamp';
+import { failWith, openPretendSetup } from './testing/openPretendSetup';
 
 /*
  * To set up a new device, the phone connects to it over Bluetooth, or joins the Wi-Fi that the device opens for this. In
@@ -16,99 +16,109 @@ beforeEach(() => {
 });
 
 // The user sees the code. The reason is only for developers, and may be another code.
-describe('the setup fails with the right error code', () => {
+describe('the setup fails with', () => {
   const DEVICE_TIMEOUT = 'OE-DTO';
+  const WRONG_MESSAGE_TYPE = 'OE-WMT';
   const neverAnswer = () => new Promise<never>(() => {});
 
-  interface Failure {
-    /** The functions of the phone that behave differently than usual. */
-    phone: Partial<PhoneCalls>;
-    errorCode: string;
-    reason: string;
-  }
-
-  async function expectError({ errorCode, reason }: Omit<Failure, 'phone'>) {
+  async function expectError(errorCode: string, reason: string) {
     await setup.untilStep('ERROR');
     expect(setup.getContext().error).toEqual({ errorCode, message: expect.stringContaining(reason) });
     expect(setup.store.getState().devices).toEqual({}); // the home doesn't contain a half set up device
   }
 
-  it.each<[string, Failure]>([
+  /** The situation changes some functions of the phone, or what the device reports. */
+  type ErrorCase = [errorCode: string, name: string, { situation: () => void; reason: string }];
+
+  it.each<ErrorCase>([
     [
+      'OE-APC',
       'no device is found',
-      { phone: { wifiScan: async () => [] }, errorCode: 'OE-APC', reason: 'no devices found' },
+      { situation: () => (setup.phone.wifiScan = async () => []), reason: 'no devices found' },
     ],
     [
+      'OE-LOS',
       'the phone can’t join the device’s Wi-Fi because its location service is off',
       {
-        phone: { wifiJoin: failWith('locationServicesOff') },
-        errorCode: 'OE-LOS',
+        situation: () => (setup.phone.wifiJoin = failWith('locationServicesOff')),
         reason: 'locationServicesOff',
       },
     ],
     [
+      'OE-FWI',
       'the phone stays in the home network',
-      { phone: { wifiBind: failWith('can’t bind') }, errorCode: 'OE-FWI', reason: 'can’t bind' },
+      { situation: () => (setup.phone.wifiBind = failWith('can’t bind')), reason: 'can’t bind' },
     ],
     [
+      'OE-CTC',
       'the device refuses connections',
-      { phone: { tcpConnect: failWith('refused') }, errorCode: 'OE-CTC', reason: 'refused' },
+      { situation: () => (setup.phone.tcpConnect = failWith('refused')), reason: 'refused' },
     ],
     [
+      'OE-GDI',
       'the device doesn’t answer',
-      { phone: { tcpWrite: async () => {} }, errorCode: 'OE-GDI', reason: DEVICE_TIMEOUT },
+      { situation: () => (setup.phone.tcpWrite = async () => {}), reason: DEVICE_TIMEOUT },
     ],
-  ])('if %s', async (_, { phone, ...error }) => {
-    Object.assign(setup.phone, phone);
-    setup.start();
-    await expectError(error);
-  });
-
-  it('if the device answers with another type of message', async () => {
-    const WRONG_MESSAGE_TYPE = 'OE-WMT';
-    const answer = envelope('{}', PacketType.ENCRYPTED);
-    setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
-    setup.start();
-    await expectError({ errorCode: 'OE-GDI', reason: WRONG_MESSAGE_TYPE });
-  });
-
-  it('if the device’s answer is incomplete', async () => {
-    setup.device = { ...NEW_LAMP, fw_build: undefined };
-    setup.start();
-    await expectError({ errorCode: 'OE-GDI', reason: 'fw_build' });
-  });
-
-  it.each<[string, Failure]>([
     [
+      'OE-GDI',
+      'the device answers with another type of message',
+      {
+        situation() {
+          const answer = envelope('{}', PacketType.ENCRYPTED);
+          setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
+        },
+        reason: WRONG_MESSAGE_TYPE,
+      },
+    ],
+    [
+      'OE-GDI',
+      'the device’s answer is incomplete',
+      { situation: () => (setup.device = { ...NEW_LAMP, fw_build: undefined }), reason: 'fw_build' },
+    ],
+  ])('%s if %s', async (errorCode, _, { situation, reason }) => {
+    situation();
+    setup.start();
+
+    await expectError(errorCode, reason);
+  });
+
+  it.each<ErrorCase>([
+    [
+      'OE-BLE_ERR',
       'has no proof of possession',
-      { phone: { bluetoothProof: failWith('no proof') }, errorCode: 'OE-BLE_ERR', reason: 'no proof' },
+      { situation: () => (setup.phone.bluetoothProof = failWith('no proof')), reason: 'no proof' },
     ],
     [
+      'OE-GDI',
       'doesn’t answer',
-      { phone: { bluetoothSend: neverAnswer }, errorCode: 'OE-GDI', reason: DEVICE_TIMEOUT },
+      { situation: () => (setup.phone.bluetoothSend = neverAnswer), reason: DEVICE_TIMEOUT },
     ],
     [
+      'OE-RSC',
       'lists no networks',
-      { phone: { bluetoothNetworks: neverAnswer }, errorCode: 'OE-RSC', reason: DEVICE_TIMEOUT },
+      { situation: () => (setup.phone.bluetoothNetworks = neverAnswer), reason: DEVICE_TIMEOUT },
     ],
     [
+      'OE-RSC',
       'can’t scan for networks',
-      { phone: { bluetoothNetworks: failWith('no scan') }, errorCode: 'OE-RSC', reason: 'no scan' },
+      { situation: () => (setup.phone.bluetoothNetworks = failWith('no scan')), reason: 'no scan' },
     ],
-  ])('if a device with Bluetooth %s', async (_, { phone, ...error }) => {
+  ])('%s if a device with Bluetooth %s', async (errorCode, _, { situation, reason }) => {
     setup.turnBluetoothOn();
-    Object.assign(setup.phone, phone);
+    situation();
     setup.start();
-    await expectError(error);
+
+    await expectError(errorCode, reason);
   });
 
-  it('if a device with Bluetooth doesn’t accept its keys', async () => {
+  it('OE-SDA if a device with Bluetooth doesn’t accept its keys', async () => {
     setup.turnBluetoothOn();
     setup.start();
     await setup.untilStep('DISPLAY_DEVICE_INFO');
     setup.phone.bluetoothSend = neverAnswer;
     await setup.enterNetwork();
-    await expectError({ errorCode: 'OE-SDA', reason: DEVICE_TIMEOUT });
+
+    await expectError('OE-SDA', DEVICE_TIMEOUT);
   });
 });
 

@@ -1,6 +1,4 @@
-import { useRoute } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
-import { Pressable, Text } from 'react-native';
+import { Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import Toast from 'react-native-toast-message';
 import { Provider } from 'react-redux';
@@ -19,24 +17,7 @@ import { Navigation } from './Navigation';
 
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
-// In place of the real screens, there are a few simple ones, which only show their name and parameters.
-vi.mock('./screens', async () => {
-  const { readyScreen } = await import('#/ui/navigation/lazyScreen');
-  const { ModalRoute, Route, SettingRoute } = await import('#/core/navigation/routes');
-  return {
-    tabScreens: {
-      [Route.DEVICES_GROUPS_ROOMS]: readyScreen(() => <Text>First tab</Text>),
-      [Route.SETTING]: readyScreen(() => <Text>Settings tab</Text>),
-    },
-    modalScreens: {
-      [ModalRoute.ERROR]: readyScreen(ScreenWithParams),
-      [ModalRoute.ONBOARDING]: readyScreen(ScreenWithLateHeading),
-      [ModalRoute.ADD_TIMER]: readyScreen(ClosingScreen),
-    },
-    settingsScreens: { [SettingRoute.ALEXA]: readyScreen(ScreenWithParams) },
-    filterScreens: {},
-  };
-});
+vi.mock('./screens', () => import('./testing/simpleScreens')); // in place of the real screens
 
 const loggedIn: AccountState = {
   accountToken: 'token',
@@ -59,7 +40,7 @@ test.each([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
-// The simple screens show their name, and what the link has passed to them.
+// Each screen shows its name and the parameters that the link has passed to it.
 describe.each([
   ['/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
   ['/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
@@ -107,7 +88,7 @@ test('the heading of a new screen gets the focus, even if it appears a second la
   startNavigation(loggedIn);
   await untilTabsReady();
 
-  navigate(ModalRoute.ONBOARDING);
+  navigate(ModalRoute.ONBOARDING); // here a screen with a late heading
 
   await expect.poll(() => document.activeElement?.textContent).toBe('Late heading');
 });
@@ -152,8 +133,9 @@ describe('with tabs at the bottom,', () => {
 
   test('a double tap that closes a screen doesn’t select the tab behind it', async () => {
     const { x, y } = settingsTab.element().getBoundingClientRect();
+    // Taps whatever is in front at the place of the tab. `settingsTab.click()` would wait until that is the tab.
     const tap = () => (document.elementFromPoint(x + 10, y + 10) as HTMLElement).click();
-    navigate(ModalRoute.ADD_TIMER);
+    navigate(ModalRoute.ADD_TIMER); // here a screen that closes wherever it is tapped
     const screen = page.getByText('Tap to close');
     await expect.element(screen).toBeVisible();
     const closed = untilRemoved(screen.element());
@@ -196,31 +178,6 @@ function openLink(link: string, account: AccountState) {
 async function untilTabsReady(): Promise<void> {
   await expect.element(page.getByText('First tab')).toBeVisible();
   await expect.poll(() => navigationRef.isReady()).toBe(true);
-}
-
-/** Shows the name of the screen and its parameters. */
-function ScreenWithParams() {
-  const { name, params } = useRoute();
-  return <Text>{`${name} ${JSON.stringify(params)}`}</Text>;
-}
-
-/** Is empty for as long as a slow phone needs to render a large screen. */
-function ScreenWithLateHeading() {
-  const [isRendered, setIsRendered] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(setIsRendered, 1000, true);
-    return () => clearTimeout(timer);
-  }, []);
-  return isRendered && <Text role="heading">Late heading</Text>;
-}
-
-/** A screen in front of the tabs, which closes wherever it is tapped. */
-function ClosingScreen() {
-  return (
-    <Pressable style={{ flex: 1 }} onPress={() => navigationRef.goBack()}>
-      <Text>Tap to close</Text>
-    </Pressable>
-  );
 }
 
 /** Resolves as soon as the element has disappeared. Polling would notice that too late for a double tap. */

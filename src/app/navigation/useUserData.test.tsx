@@ -3,13 +3,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { useUserData } from './useUserData';
 
 /*
- * The home screen shows the weather. Once a minute, the app checks whether it has to request the weather again, so each
- * request may be up to a minute late.
+ * `useUserData` requests what the home screen shows from outside the home: the weather. Once a minute, it checks whether
+ * the weather has to be requested again, so each request may be up to a minute late.
  */
 
 /** Requests the weather. Resolves with whether that has worked. */
@@ -87,14 +88,14 @@ test('a hidden page requests the weather only once it is visible again', async (
 });
 
 test('a request that takes hours is followed by another one only after it has ended', async () => {
-  let endRequest = (_hasWorked: boolean) => {};
-  requestWeather.mockReturnValueOnce(new Promise((resolve) => (endRequest = resolve)));
+  const slowRequest = createDeferred<boolean>();
+  requestWeather.mockReturnValueOnce(slowRequest.promise);
   await openApp(); // and doesn't answer the phone's question whether the app may use the location
 
   await passMinutes(180);
   expect(requestWeather).toHaveBeenCalledTimes(1);
 
-  endRequest(true);
+  slowRequest.resolve(true);
   await passMinutes(1);
   expect(requestWeather).toHaveBeenCalledTimes(2);
 });

@@ -1,15 +1,17 @@
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { clientSlice } from '#/communication/clientSlice';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
-import { RoomRoute, Route } from '#/core/navigation/routes';
+import { Route } from '#/core/navigation/routes';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { homeSlice } from '#/devices/homeSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
+import { i18n } from '#/i18n/i18n';
+import type { Locale } from '#/i18n/tables';
 import { redraw } from '#/platform/testing/drawPage';
 import { historySlice } from '#/screens/appliances/vacuum/history/historySlice';
 import { MenuProvider } from '#/screens/home/menu/MenuProvider';
@@ -18,10 +20,11 @@ import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import type { LazyScreen } from '#/ui/navigation/lazyScreen';
 import { ScrollProvider } from '#/ui/scroll/ScrollProvider';
 import { SheetHost } from '#/ui/sheets/SheetHost';
+import { serverTable } from '../../../scripts/serverTexts';
 import { homeScreens } from '../navigation/homeScreens';
 import { Navigation } from '../navigation/Navigation';
 import { filterScreens, modalScreens, settingsScreens, tabScreens } from '../navigation/screens';
-import { type Opening, openings } from './openings';
+import { openingOf } from './openings';
 import { addSampleRecords } from './sampleHome';
 
 const more = [
@@ -33,40 +36,6 @@ const more = [
   historySlice,
   { ...cloudQueries, name: cloudQueries.reducerPath },
 ];
-
-/** The names of all screens in `routes.ts`. */
-export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);
-
-export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
-
-/** Returns the screens that are opened one after the other to reach this one, which is the last. */
-function getPathTo(name: RouteName): RouteName[] {
-  const { from } = openingOf(name);
-  return [...(from ? getPathTo(from) : []), name];
-}
-
-/** Screens that show or edit one record, which another phone can remove. */
-const recordScreens = everyScreen.flatMap((name) => {
-  const path = getPathTo(name);
-  const index = path.findIndex((screen) => openingOf(screen).record);
-  const { record, staysOpen = false } = openingOf(path[index] ?? name);
-  return record ? { name, record, screenBelow: path[index - 1] ?? RoomRoute.DEVICES, staysOpen } : [];
-});
-
-/** The screens that close if their record is removed: name, record, and the screen that the user sees then. */
-export const closingScreens = recordScreens
-  .filter(({ staysOpen }) => !staysOpen)
-  .map(({ name, record, screenBelow }) => [name, record, screenBelow] as const);
-
-/** The screens that stay open if their record is removed: name and record. */
-export const lastingScreens = recordScreens
-  .filter(({ staysOpen }) => staysOpen)
-  .map(({ name, record }) => [name, record] as const);
-
-/** The screens that don't belong to a record. */
-export const generalScreens = everyScreen.filter(
-  (name) => !recordScreens.some((screen) => screen.name === name),
-);
 
 const accounts = {
   nobody: { accountToken: '', isConfirmedEmail: false },
@@ -101,8 +70,14 @@ const lazyScreens: Partial<Record<string, LazyScreen>> = {
   ...settingsScreens,
 };
 
-/** Renders the whole app in a home that has one record of each kind, and opens one of its screens. */
+/**
+ * Renders the whole app in a home that has one record of each kind, and opens one of its screens. Fails if the app logs an
+ * error.
+ */
 export async function openScreen(name: RouteName) {
+  const logError = vi.spyOn(console, 'error').mockClear();
+  const language = i18n.language as Locale;
+  i18n.addResourceBundle(language, 'common', serverTable(language), true, true);
   const home = openTestControls(more);
   const { accountToken, isConfirmedEmail } = accounts[openingOf(name).user ?? 'confirmed'];
   home.store.dispatch(
@@ -122,9 +97,21 @@ export async function openScreen(name: RouteName) {
     </AlertProvider>,
   );
   await expect.poll(getOpenScreens).not.toEqual([]);
+  const isOpenFromStart = getOpenScreens().includes(name); // such screens don't move the focus to their heading
   await goTo(name);
+  const { hasHeading = true } = openingOf(name);
+  if (hasHeading && !isOpenFromStart) await untilHeadingFocused();
+  expect(logError.mock.calls, `errors while ${name} opened`).toEqual([]);
   return home;
 }
+
+/** Waits until the heading of the front screen has the focus. The heading of the previous screen may still have it. */
+export const untilHeadingFocused = () =>
+  expect
+    .poll(() => document.activeElement?.matches('h1:not([aria-hidden=true] *, [inert] *)'), {
+      message: 'The heading has the focus',
+    })
+    .toBe(true);
 
 async function goTo(name: RouteName): Promise<void> {
   const { from, tab, params } = openingOf(name);

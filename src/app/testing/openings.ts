@@ -25,24 +25,29 @@ import {
   vacuum,
 } from './sampleHome';
 
-/** How a test opens a screen. */
-export interface Opening<Name extends RouteName = RouteName> {
+/** How a test opens a screen, and what the user sees if another phone removes the screen's record. */
+interface Opening {
   /** The screen from which this one is opened. */
   from?: RouteName;
-  /** The record that the screen shows or edits. If the record is removed, the screen closes. */
-  record?: RecordKind | null;
-  /** Whether the screen stays open without its record, because the user's changes can still be saved. */
-  staysOpen?: boolean;
   /** The tab that contains the screen. */
   tab?: RouteName;
   /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
-  params?: AppScreens[Name];
+  params?: object;
+  /** Whether the screen has a heading, which gets the focus. By default, it has one. */
+  hasHeading?: boolean;
+  /** The record that the screen shows or edits. If the record is removed, the screen closes. */
+  record?: RecordKind | 'none';
+  /** Whether the screen stays open without its record, because the user's changes can still be saved. */
+  staysOpen?: boolean;
+  /** The screen that the user sees after this one has closed. By default, the list of devices. */
+  screenBelow?: RouteName;
 }
 
+/** Screens that have parameters, or are opened from another screen, have to name their record, or "none". */
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
-  ? Opening<Name>
-  : Opening<Name> & { params: AppScreens[Name] } & ({ record: RecordKind | null } | { from: RouteName });
+  ? Opening & { params?: AppScreens[Name] } & ({ from?: undefined } | { record: RecordKind | 'none' })
+  : Opening & { params: AppScreens[Name]; record: RecordKind | 'none' };
 
 /** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
 const noScreen = null;
@@ -51,8 +56,8 @@ const done = () => {};
 const header = { overline: 'Overline' };
 const { AUTOMATIONS_ROUTINES_TIMERS } = Route;
 
-/** How to open each screen. Tests that go through all screens use this. New names in `routes.ts` need a line here. */
-export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScreen } = {
+/** How to open each screen. New names in `routes.ts` need a line here. */
+const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScreen } = {
   [Route.TAB]: {},
   [Route.DEVICES_GROUPS_ROOMS]: {},
   [Route.DEVICE_GROUP_ROOM]: {},
@@ -78,7 +83,7 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [RoomRoute.ROOM_ICONS]: noScreen,
 
   [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, record: 'strip' },
-  [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS },
+  [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS, record: 'strip' },
   [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, record: 'lamp' },
   [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, record: 'lamp' },
   [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, record: 'vacuum' },
@@ -91,7 +96,10 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   },
   [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, record: 'purifier' },
   [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, record: 'purifier' },
-  [DeviceSettingsRoute.LOYALTY_PROGRAM]: { from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL },
+  [DeviceSettingsRoute.LOYALTY_PROGRAM]: {
+    from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL,
+    record: 'purifier',
+  },
   [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, record: 'room' },
   [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, record: 'group' },
 
@@ -99,39 +107,51 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
     params: { error: 'FAULT_WHEEL', localDeviceId: vacuum.localDeviceId },
     record: 'vacuum',
   },
-  [ModalRoute.WARNING]: { params: { warning: 'DUST_TANK' }, from: RoomRoute.DEVICE_DETAILS },
+  [ModalRoute.WARNING]: {
+    params: { warning: 'DUST_TANK' },
+    from: RoomRoute.DEVICE_DETAILS,
+    record: 'vacuum',
+  },
   [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
   [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
-  [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW },
-  [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW },
-  [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW },
+  [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW, record: 'purifier' },
+  [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW, record: 'purifier' },
+  [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW, record: 'purifier' },
 
   [ModalRoute.ADD_ROOM]: {},
   [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, record: 'room' },
-  [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT },
+  [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT, record: 'room' },
   [ModalRoute.ADD_DEVICE_GROUP]: {},
   [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, record: 'group' },
   [ModalRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
     from: DeviceSettingsRoute.LIGHT_SETTINGS,
+    record: 'strip',
   },
 
   [ModalRoute.ADD_ROUTINE]: {},
   [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, record: 'routine' },
   [ModalRoute.ADD_TIMER]: {},
   [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, record: 'timer' },
-  [ModalRoute.EDIT_TASK]: { params: { task: routine.tasks[0], header }, from: ModalRoute.EDIT_ROUTINES },
+  [ModalRoute.EDIT_TASK]: {
+    params: { task: routine.tasks[0], header },
+    from: ModalRoute.EDIT_ROUTINES,
+    record: 'routine',
+  },
   [ModalRoute.SELECT_DEVICES]: {
     params: { header, handleSelectDevices: done, handleSelectDeviceGroups: done, handleSelectRooms: done },
     from: ModalRoute.EDIT_TASK,
+    record: 'routine',
   },
   [ModalRoute.SELECT_SCENE]: {
     params: { header, handleSelectScene: done, isAllDevicesRgb: true },
     from: ModalRoute.EDIT_TASK,
+    record: 'routine',
   },
   [ModalRoute.SELECT_SCENARIO]: {
     params: { header, handleSelectScenario: done },
     from: ModalRoute.EDIT_TASK,
+    record: 'routine',
   },
 
   [ModalRoute.ADD_AUTOMATION]: {},
@@ -140,22 +160,51 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
     record: 'automation',
     staysOpen: true,
   },
-  [ModalRoute.EDIT_TRIGGER]: { params: { handleSubmitTrigger: done }, from: ModalRoute.EDIT_AUTOMATION },
-  [ModalRoute.EDIT_CONDITION]: { params: { handleSubmitCondition: done }, from: ModalRoute.EDIT_AUTOMATION },
+  [ModalRoute.EDIT_TRIGGER]: {
+    params: { handleSubmitTrigger: done },
+    from: ModalRoute.EDIT_AUTOMATION,
+    record: 'automation',
+    staysOpen: true,
+  },
+  [ModalRoute.EDIT_CONDITION]: {
+    params: { handleSubmitCondition: done },
+    from: ModalRoute.EDIT_AUTOMATION,
+    record: 'automation',
+    staysOpen: true,
+  },
   [ModalRoute.EDIT_ACTION]: {
     params: { handleSubmitAction: done, action: automation.actions[0] },
     from: ModalRoute.EDIT_AUTOMATION,
+    record: 'automation',
+    staysOpen: true,
   },
-  [ModalRoute.SELECT_COLOR]: { params: { header, handleSelectColor: done }, from: ModalRoute.EDIT_ACTION },
+  [ModalRoute.SELECT_COLOR]: {
+    params: { header, handleSelectColor: done },
+    from: ModalRoute.EDIT_ACTION,
+    record: 'automation',
+    staysOpen: true,
+  },
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: {
     params: { header, handleSelectColorTemperature: done, isAllDevicesOther: true },
     from: ModalRoute.EDIT_ACTION,
+    record: 'automation',
+    staysOpen: true,
   },
 
-  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: null },
+  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: 'none' },
   [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, record: 'effect', staysOpen: true },
-  [ModalRoute.IMPORT_EFFECT]: { params: { handleSelectScene: done }, from: ModalRoute.EDIT_EFFECT },
-  [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
+  [ModalRoute.IMPORT_EFFECT]: {
+    params: { handleSelectScene: done },
+    from: ModalRoute.EDIT_EFFECT,
+    record: 'effect',
+    staysOpen: true,
+  },
+  [ModalRoute.SELECT_SOUNDS]: {
+    params: { handleAudioAction: done },
+    from: ModalRoute.EDIT_EFFECT,
+    record: 'effect',
+    staysOpen: true,
+  },
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
     params: { scenarioId: scenario.id },
@@ -165,6 +214,8 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.SELECT_SCENE_ICON]: {
     params: { selectedIcon: 'scene_star' },
     from: ModalRoute.EDIT_AIR_PUVRA_SCENE,
+    record: 'effect',
+    staysOpen: true,
   },
 
   [ModalRoute.WELCOME_MUSIC_SYNC]: {},
@@ -174,11 +225,12 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
     params: { device: lamp },
     from: ModalRoute.MUSIC_SYNC,
     record: 'lamp',
+    screenBelow: ModalRoute.MUSIC_SYNC,
   },
 
   [ModalRoute.ONBOARDING]: {},
   [ModalRoute.FACTORY_RESET_INFO]: {},
-  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, record: null },
+  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, record: 'none' },
   [ModalRoute.TERMS_OF_USE]: {},
   [ModalRoute.PRIVACY_POLICY]: {},
 
@@ -194,14 +246,15 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [SettingRoute.DARK_MODE]: {},
   [SettingRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
-    record: null,
+    record: 'none',
   },
   [AdminRoute.ADMIN]: {},
   [AdminRoute.VIRTUAL_DEVICE]: {},
   [AdminRoute.UPDATES]: {},
   [AdminRoute.LOCAL_API_CONFIG]: {
     params: { ipAdress: '127.0.0.1', mqttPort: '1883', port: '3000' },
-    record: null,
+    hasHeading: false,
+    record: 'none',
   },
   [AdminRoute.LOG]: {},
 
@@ -233,3 +286,8 @@ export const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof 
   [ModalRoute.REQUIRE_ACCOUNT]: noScreen,
   [ModalRoute.EMAIL_VERIFICATION]: noScreen,
 };
+
+export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
+
+/** The names of all screens. */
+export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);

@@ -13,6 +13,11 @@ import { automationActions } from '#/devices/schedules/automationsSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
+/*
+ * The home of a German user. The test of the German app accepts the user's names everywhere, so they must not be English:
+ * an untranslated label such as "Kitchen" would count as the name of the room.
+ */
+
 const device = (localDeviceId: string, name: string, productId: string): DeviceRecord => ({
   localDeviceId,
   cloudDeviceId: `cloud-${localDeviceId}`,
@@ -25,40 +30,40 @@ const device = (localDeviceId: string, name: string, productId: string): DeviceR
   reminders: { airPuvraOperationGuide: { id: 'airPuvraOperationGuide', checked: true } },
 });
 
-export const lamp = device('lamp', 'Sofa lamp', ProductIds.E27_RGB);
-export const strip = device('strip', 'Shelf', ProductIds.LED_STRIP_RGBCW);
+export const lamp = device('lamp', 'Sofalampe', ProductIds.E27_RGB);
+export const strip = device('strip', 'Regal', ProductIds.LED_STRIP_RGBCW);
 export const vacuum = device('vacuum', 'Robbie', ProductIds.ZR2);
-export const purifier = device('purifier', 'Fresh air', ProductIds.AIR_PUVRA);
+export const purifier = device('purifier', 'Frische Luft', ProductIds.AIR_PUVRA);
 const devices = [lamp, strip, vacuum, purifier];
 
 export const kitchen: Room = {
   id: 'kitchen',
-  name: 'Kitchen',
+  name: 'Küche',
   icon: 'room_kitchen',
   type: 'room',
   devices: [toDeviceRef(strip), toDeviceRef(vacuum)],
 };
 export const evening: DeviceGroup = {
   id: 'evening',
-  name: 'Evening',
+  name: 'Abend',
   type: 'group',
   devices: [toDeviceRef(lamp), toDeviceRef(strip)],
 };
 export const routine: Routine = createWakeupRoutine(['lamp', 'strip']);
-export const timer: Timer = { id: 1, name: 'Nap', duration: 600_000, tasks: routine.tasks };
+export const timer: Timer = { id: 1, name: 'Nickerchen', duration: 600_000, tasks: routine.tasks };
 export const automation: Automation = {
   id: 'sunset',
-  name: 'Sunset',
+  name: 'Dämmerung',
   isEnabled: true,
   triggers: [
     {
-      name: 'Late',
+      name: 'Spät',
       timer: { hour: '20', minute: '0', second: '0', dayOfWeek: [1], timeZone: 'Europe/Berlin' },
     },
   ],
   actions: [
     {
-      name: 'Shine',
+      name: 'Leuchten',
       entityInfo: [toDeviceRef(lamp)],
       service: { deviceType: DeviceTypes.LIGHT, state: { status: 'on' } },
     },
@@ -67,14 +72,14 @@ export const automation: Automation = {
 };
 export const effect: Effect = {
   id: 150,
-  label: 'Campfire',
+  label: 'Lagerfeuer',
   colors: ['#FF8000'],
   commands: '5ch 65535 30000 0 0 0 65535 500;p 1000;',
   rgb_cwww: true,
 };
 export const scenario: Effect = {
   id: 250,
-  label: 'Guests',
+  label: 'Gäste',
   colors: [],
   commands: 'rm 7 7;p 420000;',
   icon: 'scene_star',

@@ -56,6 +56,10 @@ describe.each([
 
 // A device can store only a few routines, each in a slot. Old lamps don't count their free slots, so the app does that.
 describe('the free slots', () => {
+  // The values of `slotTrackStatus`, which says who counts the free slots.
+  const COUNTED_BY_DEVICE = 'device';
+  const COUNTED_BY_APP = 'local';
+
   /** Every new connection to a device causes this event. */
   const connect = (localDeviceId: string) =>
     applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId } });
@@ -63,19 +67,19 @@ describe('the free slots', () => {
   it.each([
     [
       'a lamp with old firmware are counted by the app',
-      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.102', slotTrackStatus: 'local' },
+      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.102', slotTrackStatus: COUNTED_BY_APP },
     ],
     [
       'a lamp with newer firmware are counted by the lamp',
-      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.103', slotTrackStatus: 'device' },
+      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.103', slotTrackStatus: COUNTED_BY_DEVICE },
     ],
     [
       'a lamp with unknown firmware are counted by the lamp',
-      { create: createWhiteLamp, firmwareVersion: undefined, slotTrackStatus: 'device' },
+      { create: createWhiteLamp, firmwareVersion: undefined, slotTrackStatus: COUNTED_BY_DEVICE },
     ],
     [
       'a vacuum are counted by the vacuum, whatever its firmware',
-      { create: createVacuum, firmwareVersion: 'V1.0.0.1', slotTrackStatus: 'device' },
+      { create: createVacuum, firmwareVersion: 'V1.0.0.1', slotTrackStatus: COUNTED_BY_DEVICE },
     ],
   ])('of %s', (_, { create, firmwareVersion, slotTrackStatus }) => {
     store.dispatch(deviceActions.addDevice(create('other-device', { firmwareVersion })));
@@ -87,7 +91,10 @@ describe('the free slots', () => {
   it('of a lamp that reports their number are counted by the lamp', () => {
     applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId: 'lamp', openSlotCount: 3 } });
 
-    expect(store.getState().devices.lamp).toMatchObject({ openSlotCount: 3, slotTrackStatus: 'device' });
+    expect(store.getState().devices.lamp).toMatchObject({
+      openSlotCount: 3,
+      slotTrackStatus: COUNTED_BY_DEVICE,
+    });
   });
 
   // Each change of the lamp's record is uploaded to the cloud, so a needless one would cost a request.

@@ -27,6 +27,28 @@ it('a lamp that has connected again stays connected when its old connection ends
   expect(findOtherRoute).not.toHaveBeenCalled();
 });
 
+describe('when the only connection of a lamp ends, the app searches for another route once, and the lamp', () => {
+  it('is offline if there is none', async () => {
+    const client = createClient();
+    connectAtHome(client, ADDRESS);
+
+    const findOtherRoute = vi.fn(async () => {});
+    await Promise.all([handleLinkEnd(client, findOtherRoute), handleLinkEnd(client, findOtherRoute)]);
+
+    expect(findOtherRoute).toHaveBeenCalledOnce();
+    expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'local', status: 'offline' });
+  });
+
+  it('has the new connection if the search succeeds', async () => {
+    const [oldClient, newClient] = [createClient(), createClient()];
+    connectAtHome(oldClient, ADDRESS);
+
+    await handleLinkEnd(oldClient, async () => connectAtHome(newClient, ADDRESS));
+
+    expect(getConnection('lamp')).toEqual(connectedAtHome(newClient));
+  });
+});
+
 // Before a lamp is connected at home, it has to prove its identity in a handshake.
 describe('after a failed handshake,', () => {
   it('a lamp that had no connection before has none again', () => {

@@ -1,23 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { storedTexts } from '#/core/testing/fakeStorage';
 
 // The app stores the states of all devices, and reads them again at its next start.
 
+vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
+
 const KEY = 'device-state-storage';
-const storage = new Map<string, string>();
-let isReadingStuck = false;
-
-vi.mock('#/platform/storage', () => ({
-  secureStorage: {},
-  openStorage: () => ({
-    getItem: async (key: string) => {
-      if (key === KEY && isReadingStuck) await new Promise(() => {});
-      return storage.get(key) ?? null;
-    },
-    setItem: async (key: string, value: string) => void storage.set(key, value),
-  }),
-}));
-
-const storedStates = () => JSON.parse(storage.get(KEY) ?? 'null')?.deviceState;
+const storeStates = (deviceState: object) => storedTexts.set(KEY, JSON.stringify({ deviceState }));
+const storedStates = () => JSON.parse(storedTexts.get(KEY) ?? 'null')?.deviceState;
 
 /** Loads the modules again, so that they know nothing of the last run. */
 async function startApp() {
@@ -28,15 +18,12 @@ async function startApp() {
   return { ...useDeviceStateStore.getState(), persistDeviceStates, shownStates };
 }
 
-beforeEach(() => {
-  storage.clear();
-  isReadingStuck = false;
-});
+beforeEach(() => storedTexts.clear());
 afterEach(() => void vi.useRealTimers());
 
 describe('after a start of the app', () => {
   it('an early report replaces only its own values', async () => {
-    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off","mode":"cct"},"vacuum":{"cleaning":"on"}}}');
+    storeStates({ lamp: { status: 'off', mode: 'cct' }, vacuum: { cleaning: 'on' } });
     const app = await startApp();
 
     const reading = app.persistDeviceStates();
@@ -49,20 +36,23 @@ describe('after a start of the app', () => {
   });
 
   it('nothing is overwritten before the stored states have been read', async () => {
-    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
-    isReadingStuck = true;
+    storeStates({ lamp: { status: 'off' } });
     const app = await startApp();
+    const { appAsyncStorage } = await import('#/core/appStorage');
+    vi.spyOn(appAsyncStorage, 'getItem').mockImplementation((key) =>
+      key === KEY ? new Promise(() => {}) : Promise.resolve(null),
+    );
     vi.useFakeTimers();
 
     void app.persistDeviceStates();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-    await vi.advanceTimersByTimeAsync(60_000); // a minute, in which reading doesn’t finish
+    await vi.advanceTimersByTimeAsync(60_000); // a minute, in which the app is still reading
 
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
   });
 
   it('a damaged file is ignored', async () => {
-    storage.set(KEY, 'damaged');
+    storedTexts.set(KEY, 'damaged');
     const app = await startApp();
     await app.persistDeviceStates();
 
@@ -70,8 +60,8 @@ describe('after a start of the app', () => {
   });
 
   it('stored values that would crash a screen are dropped', async () => {
-    const noText = '{"toString":4000}'; // an object that can't be converted to a text
-    storage.set(KEY, `{"deviceState":{"lamp":{"status":"on","temperature":${noText}},"vacuum":null}}`);
+    const noText = { toString: 4000 }; // an object that can't be converted to a text
+    storeStates({ lamp: { status: 'on', temperature: noText }, vacuum: null });
     const app = await startApp();
     await app.persistDeviceStates();
 
@@ -91,7 +81,7 @@ describe('while the app runs', () => {
   });
 
   it('the state of a removed device is deleted', async () => {
-    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"},"vacuum":{"cleaning":"on"}}}');
+    storeStates({ lamp: { status: 'off' }, vacuum: { cleaning: 'on' } });
     const app = await startApp();
     await app.persistDeviceStates();
 
@@ -101,7 +91,7 @@ describe('while the app runs', () => {
   });
 
   it('all stored states are deleted at a logout', async () => {
-    storage.set(KEY, '{"deviceState":{"lamp":{"status":"off"}}}');
+    storeStates({ lamp: { status: 'off' } });
     const app = await startApp();
     await app.persistDeviceStates();
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });

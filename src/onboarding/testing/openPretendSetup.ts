@@ -14,16 +14,7 @@ import type { OnboardingServices } from '../onboardingContext';
 import type { OnboardingEvents } from '../onboardingEvents';
 import type { OnboardingSteps } from '../onboardingSteps';
 import { type OnboardingRun, startOnboarding } from '../startOnboarding';
-
-/** What the new lamp reports about itself. */
-export const NEW_LAMP = {
-  unit_id: 'abcdef123456',
-  product_id: '@tovra.lighting.cw-ww.e27',
-  fw_version: 'V1.1.1.700',
-  fw_build: '1',
-  hw_version: '1',
-  manufacturer_id: 'maker',
-};
+import { NEW_LAMP } from './newLamp';
 
 /** A function of the phone or of the app that the setup has called, with its arguments. */
 interface Call {
@@ -91,7 +82,7 @@ export function openPretendSetup() {
     dispatched,
     /** What the setup has made the phone do and send, in order. */
     calls,
-    /** What the new device reports about itself. */
+    /** What the new device reports about itself. If this is empty, the device can't be set up. */
     device: NEW_LAMP as Partial<typeof NEW_LAMP>,
     /** The phone's functions. Replace those that are to fail or to return something else. */
     phone,

@@ -17,10 +17,6 @@ vi.mock('./syncNewDevice', () => ({ syncNewDevice }));
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 
 const finishButton = page.getByRole('button', { name: 'Finish setup' });
-const ordinaryLamp = ProductIds.E27_RGB;
-const vanteriLamp = '@pmr.vanteri.black.ledshield.rgb';
-const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
-
 beforeEach(() => vi.clearAllMocks());
 
 describe('the last button of a setup syncs the new device only once', () => {
@@ -30,14 +26,16 @@ describe('the last button of a setup syncs the new device only once', () => {
   beforeEach(async () => {
     slowSync = createDeferred();
     syncNewDevice.mockReturnValueOnce(slowSync.promise);
-    await openStep('FINISHED', { productId: ordinaryLamp });
+    await openStep('FINISHED');
   });
 
   it('if the user double-clicks it, before it looks busy', async () => {
     click();
     click();
 
-    await expectOneSync();
+    slowSync.resolve();
+    await expect.poll(getOpenScreen).toBe(Route.TAB);
+    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
   });
 
   it('if the user clicks it again while it is busy', async () => {
@@ -45,57 +43,58 @@ describe('the last button of a setup syncs the new device only once', () => {
     await expect.element(finishButton).toHaveAttribute('aria-busy', 'true');
     click();
 
-    await expectOneSync();
-  });
-
-  async function expectOneSync() {
     slowSync.resolve();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
     expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
-  }
+  });
 });
 
-interface SkinChange {
-  newLamp: string;
-  /** The usual skin by default. */
-  oldSkin?: string;
-  /** None by default. */
-  otherLamps?: string[];
-  newSkins: string[];
-  /** Whether the user can select Vanteri's skin afterwards. */
-  canSelect: boolean;
-}
+// Vanteri is another brand, with its own skin for the app.
+describe('at the end of a setup, Vanteri’s skin', () => {
+  const vanteriLamp = '@pmr.vanteri.black.ledshield.rgb';
+  const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
+  let home: ReturnType<typeof openTestControls>;
+  beforeEach(() => {
+    home = openTestControls();
+  });
 
-// Vanteri is another brand, with its own skin for the app. Users can select this skin after they have set up a lamp of
-// Vanteri. If they have no other lamps, the app selects it for them.
-it.each<[string, SkinChange]>([
-  [
-    'stays the same if the lamp is an ordinary one',
-    { newLamp: ordinaryLamp, newSkins: [], canSelect: false },
-  ],
-  [
-    'becomes Vanteri’s if the lamp is the user’s first, and Vanteri made it',
-    { newLamp: vanteriLamp, newSkins: [VANTERI], canSelect: true },
-  ],
-  [
-    'stays the same if the user already has an ordinary lamp',
-    { newLamp: vanteriLamp, otherLamps: [ordinaryLamp], newSkins: [], canSelect: true },
-  ],
-  [
-    'isn’t changed to Vanteri’s again if it already is',
-    { newLamp: vanteriLamp, oldSkin: VANTERI, newSkins: [], canSelect: true },
-  ],
-])(
-  'at the end of a setup, the skin of the app %s',
-  async (_, { newLamp, oldSkin = TOVRA_LIGHT, otherLamps = [], newSkins, canSelect }) => {
-    const home = openTestControls();
-    for (const productId of otherLamps) home.addDevice(productId, {}, { productId });
-    await openStep('FINISHED', { productId: newLamp, themeId: oldSkin, home });
+  const canSelectVanteri = () => getIsVanteriBlackSkinUser(home.store.getState());
 
+  async function finishSetup() {
     await finishButton.click();
-
     await expect.poll(getOpenScreen).toBe(Route.TAB);
-    expect(changeSkin.mock.calls.flat()).toEqual(newSkins);
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canSelect);
-  },
-);
+  }
+
+  it('becomes the skin of the app if the new lamp is the user’s first, and Vanteri made it', async () => {
+    await openStep('FINISHED', { productId: vanteriLamp, themeId: TOVRA_LIGHT, home });
+    await finishSetup();
+
+    expect(changeSkin.mock.calls).toEqual([[VANTERI]]);
+    expect(canSelectVanteri()).toBe(true);
+  });
+
+  it('can only be selected if the user already has an ordinary lamp', async () => {
+    home.addDevice('ordinary-lamp', {}, { productId: ProductIds.E27_RGB });
+    await openStep('FINISHED', { productId: vanteriLamp, themeId: TOVRA_LIGHT, home });
+    await finishSetup();
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectVanteri()).toBe(true);
+  });
+
+  it('isn’t applied again if the app already has it', async () => {
+    await openStep('FINISHED', { productId: vanteriLamp, themeId: VANTERI, home });
+    await finishSetup();
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectVanteri()).toBe(true);
+  });
+
+  it('can’t be selected if the new lamp is an ordinary one', async () => {
+    await openStep('FINISHED', { productId: ProductIds.E27_RGB, themeId: TOVRA_LIGHT, home });
+    await finishSetup();
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectVanteri()).toBe(false);
+  });
+});

@@ -1,11 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { ProductIds } from '#/core/productIds';
 import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
 
-const productId = ProductIds.E27_RGB;
 const password = page.getByPlaceholder('Wi-Fi password');
 const nameField = page.getByPlaceholder('Wi-Fi name');
 const chosenNetwork = page.getByRole('button', { name: 'Wi-Fi name Home' }); // opens the list of networks
@@ -28,7 +26,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   }
 
   it('clears the password if another network is chosen', async () => {
-    await openStep('WIFI_PROMPT', { productId, context: withNetworks });
+    await openStep('WIFI_PROMPT', { context: withNetworks });
     await expect.element(password).toHaveValue('warm-welcome');
 
     await chooseGuests();
@@ -37,7 +35,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   });
 
   it('submits the chosen network with its password', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { productId, context: withNetworks });
+    const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
 
     await chooseGuests();
     await password.fill('for guests');
@@ -54,7 +52,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   });
 
   it('stores the password if the user ticks "Remember Wi-Fi"', async () => {
-    const { home } = await openStep('WIFI_PROMPT', { productId, context: withNetworks });
+    const { home } = await openStep('WIFI_PROMPT', { context: withNetworks });
     await expect.element(rememberSwitch).not.toBeChecked();
 
     await rememberRow.click();
@@ -67,7 +65,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   it('removes the stored password if the user unticks "Remember Wi-Fi"', async () => {
     const home = openTestControls();
     home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Office', password: 'old password' }));
-    await openStep('WIFI_PROMPT', { productId, context: withNetworks, home });
+    await openStep('WIFI_PROMPT', { context: withNetworks, home });
     await expect.element(rememberSwitch).toBeChecked(); // because a password is stored
 
     await rememberRow.click();
@@ -79,7 +77,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
 });
 
 it('the Wi-Fi form for a lamp that lists no networks can be filled in and submitted with Enter', async () => {
-  const { events } = await openStep('WIFI_PROMPT', { productId, context: withoutNetworks });
+  const { events } = await openStep('WIFI_PROMPT', { context: withoutNetworks });
 
   await userEvent.fill(nameField, 'Hidden');
   await userEvent.keyboard('{Enter}');
@@ -95,21 +93,29 @@ it('the Wi-Fi form for a lamp that lists no networks can be filled in and submit
     ]);
 });
 
-it.each([
-  ['the name of the network', { context: withoutNetworks, press: nameField, field: nameField }],
-  ['the name of an unlisted network', { context: withNetworks, press: chosenNetwork, field: nameField }],
-  ['the password', { context: withoutNetworks, press: password, field: password }],
-])('the keyboard doesn’t correct %s in the Wi-Fi form', async (_, { context, press, field }) => {
-  await openStep('WIFI_PROMPT', { productId, context });
+describe('the keyboard doesn’t correct', () => {
+  it.each([
+    ['the name of the network', nameField],
+    ['the password', password],
+  ])('%s in the Wi-Fi form', async (_, field) => {
+    await openStep('WIFI_PROMPT', { context: withoutNetworks });
 
-  await press.click();
+    await expect.element(field).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(field).toHaveAttribute('autocorrect', 'off');
+  });
 
-  await expect.element(field).toHaveAttribute('autocapitalize', 'none');
-  await expect.element(field).toHaveAttribute('autocorrect', 'off');
+  it('the name of a network that the lamp doesn’t list', async () => {
+    await openStep('WIFI_PROMPT', { context: withNetworks });
+
+    await chosenNetwork.click();
+
+    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
+  });
 });
 
 it('the browser doesn’t fill in the password of the account in the Wi-Fi form', async () => {
-  await openStep('WIFI_PROMPT', { productId, context: withoutNetworks });
+  await openStep('WIFI_PROMPT', { context: withoutNetworks });
 
   await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
 });

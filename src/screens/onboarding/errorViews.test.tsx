@@ -1,6 +1,5 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { ProductIds } from '#/core/productIds';
 import { ErrorCodes } from '#/devices/errorCodes';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
@@ -9,7 +8,6 @@ import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { openStep } from './testing/openStep';
 
-const productId = ProductIds.E27_RGB;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 describe('the error of a step that can be skipped', () => {
@@ -38,7 +36,7 @@ describe('the error of a step that can be skipped', () => {
 
 test('the error of a firmware update offers only to try again', async () => {
   const context = { error: { errorCode: ErrorCodes.UPDATE_FIRMWARE, message: '' } };
-  const { events } = await openStep('ERROR', { productId, context });
+  const { events } = await openStep('ERROR', { context });
 
   await button('Try again').click();
 
@@ -48,7 +46,7 @@ test('the error of a firmware update offers only to try again', async () => {
 });
 
 // "Try again" repeats only what has failed.
-it.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvents }]>([
+test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvents }]>([
   [
     'the phone has no Wi-Fi',
     { step: 'ERROR_WIFI_CONNECTION', name: 'Try again', event: { type: 'CHECK_AGAIN' } },
@@ -62,38 +60,31 @@ it.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvents 
     { step: 'WIFI_RECONNECT_TIMEOUT', name: 'Next', event: { type: 'NEXT' } },
   ],
 ])('the setup can go on if %s', async (_, { step, name, event }) => {
-  const { events } = await openStep(step, { productId });
+  const { events } = await openStep(step);
 
   await button(name).click();
 
   expect(events).toEqual([event]);
 });
 
-it.each([
-  [
-    'search again for a device that was not found',
-    {
-      createView: (onPress: () => void) => <SearchingErrorView handleRetry={onPress} />,
-      heading: 'No device found',
-      name: 'Try again',
-    },
-  ],
-  [
-    'continue after joining the Wi-Fi of the device',
-    {
-      createView: (onPress: () => void) => <ConnectApManuallyView onNext={onPress} />,
-      heading: 'Connect manually',
-      name: 'Continue',
-    },
-  ],
-])('the user can %s', async (_, { createView, heading, name }) => {
-  const onPress = vi.fn();
-  renderInKit(createView(onPress));
-  await expect.element(page.getByRole('heading', { name: heading })).toBeVisible();
+test('the user can search again for a device that was not found', async () => {
+  const searchAgain = vi.fn();
+  renderInKit(<SearchingErrorView handleRetry={searchAgain} />);
+  await expect.element(page.getByRole('heading', { name: 'No device found' })).toBeVisible();
 
-  await button(name).click();
+  await button('Try again').click();
 
-  expect(onPress).toHaveBeenCalledOnce();
+  expect(searchAgain).toHaveBeenCalledOnce();
+});
+
+test('the user can continue after joining the Wi-Fi of the device', async () => {
+  const goOn = vi.fn();
+  renderInKit(<ConnectApManuallyView onNext={goOn} />);
+  await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();
+
+  await button('Continue').click();
+
+  expect(goOn).toHaveBeenCalledOnce();
 });
 
 // A press on this button only writes to the log.

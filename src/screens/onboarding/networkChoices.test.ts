@@ -20,6 +20,7 @@ describe('the networks that a new device offers', () => {
   });
 
   it('are left out if their names are blank or can’t be read', () => {
+    logWarning.mockClear();
     const networks = [
       { ssid: encode('  '), rssi: -10 },
       { ssid: 'c3', rssi: -10 }, // only the first half of a letter

@@ -38,12 +38,15 @@ beforeEach(() => {
   logOut();
 });
 
-const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
-
 function createRefusal(status: number, data: unknown = {}): RequestFailure {
   const message = `Request failed with status code ${status}`;
   return new RequestFailure(message, 'http://cloud/x', { status, headers: {}, data });
 }
+
+const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
+const tooManyRequests = createRefusal(429);
+const unknownDevice = createRefusal(404);
+const usedAddress = createRefusal(400, { statusCode: 409 }); // the body has the real status
 
 /** Makes a call to the cloud that fails. Unless a test has logged in, nobody is logged in. */
 function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation) {
@@ -83,22 +86,19 @@ describe('an alert is shown for', () => {
 
 describe('the caller gets the failure, without an alert, if', () => {
   it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['the app has sent too many requests', { failure: createRefusal(429) }],
+    ['the app has sent too many requests', { failure: tooManyRequests }],
     ['the cloud does not answer', { failure: noAnswer }],
-    ['a command was for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
+    ['a command was for an unknown device', { failure: unknownDevice, operation: 'setDeviceState' }],
   ])('%s', async (_, { failure, operation }) => {
     await expect(makeFailingCall(failure, operation)).rejects.toBe(failure);
     expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).not.toContain('start');
   });
 
   it('the address of a registration is already in use, which the response’s body says', async () => {
-    const CONFLICT = { statusCode: 409 };
-    const call = makeFailingCall(createRefusal(400, CONFLICT), 'register');
+    const call = makeFailingCall(usedAddress, 'register');
 
-    await expect(call).rejects.toEqual(CONFLICT);
+    await expect(call).rejects.toEqual({ statusCode: 409 });
     expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).toEqual([]);
   });
 
   it.each([
@@ -110,7 +110,6 @@ describe('the caller gets the failure, without an alert, if', () => {
 
     expect(await call).toEqual(result);
     expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).toEqual([]);
   });
 });
 
@@ -136,6 +135,17 @@ describe('the app checks whether the cloud is down', () => {
 
     expect(cloudChecks).toEqual([]);
   });
+
+  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
+    ['too many requests', { failure: tooManyRequests }],
+    ['a command for an unknown device', { failure: unknownDevice, operation: 'setDeviceState' }],
+    ['a registration with a used address', { failure: usedAddress, operation: 'register' }],
+    ['a wrong password', { failure: createRefusal(400), operation: 'changePassword' }],
+  ])('but not after %s, because the cloud has answered', async (_, { failure, operation }) => {
+    await makeFailingCall(failure, operation).catch(() => {});
+
+    expect(cloudChecks).toEqual([]);
+  });
 });
 
 describe('if the cloud refuses the user’s token', () => {
@@ -150,33 +160,23 @@ describe('if the cloud refuses the user’s token', () => {
     expect(showAlert).not.toHaveBeenCalled();
   });
 
-  describe('twice', () => {
+  // `ApiProvider.test.tsx` shows what the user sees then.
+  describe('twice, the alert that asks the user to log in again', () => {
     beforeEach(async () => {
       logIn('revoked');
       requestProfile.mockRejectedValue(refusal);
-      expect(await makeFailingCall(refusal)).toBeUndefined();
-    });
-
-    it('an alert asks the user to log in again', () => {
+      await makeFailingCall(refusal);
       expect(showAlert).toHaveBeenCalledOnce();
-      expect(showAlert.mock.calls[0]![0].message).toContain('Please login again');
     });
 
-    it('the user is logged out when they confirm the alert', () => {
-      expect(handleLogout).not.toHaveBeenCalled();
-
-      confirmAlert();
-      expect(handleLogout).toHaveBeenCalledOnce();
-    });
-
-    it('a newer login stays valid when the alert is confirmed', () => {
+    it('doesn’t end a newer login when it is confirmed', () => {
       logIn('new');
-      confirmAlert();
+      showAlert.mock.calls[0]![0].onPress!();
 
       expect(handleLogout).not.toHaveBeenCalled();
     });
 
-    it('the token is forgotten at the logout, because a later login may get the same one', async () => {
+    it('is shown again after a later login that gets the same token', async () => {
       expect(isRefusedLogin('revoked')).toBe(true);
 
       logOut();
@@ -201,8 +201,4 @@ function logOut(): void {
 function currentLogin(): LoginContext {
   const readAccountToken = () => getAccountToken(getState());
   return { boundToken: readAccountToken(), readAccountToken, show: showAlert, handleLogout };
-}
-
-function confirmAlert(): void {
-  showAlert.mock.calls[0]![0].onPress?.();
 }

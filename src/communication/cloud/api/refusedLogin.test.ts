@@ -36,7 +36,7 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
   });
 
   it('goes on if the cloud accepts it again within that minute', async () => {
-    await vi.advanceTimersByTimeAsync(59_000);
+    await vi.advanceTimersByTimeAsync(59_000); // the last check is after 60 seconds
     requestProfile.mockResolvedValue({});
     await vi.advanceTimersByTimeAsync(60_000);
 
@@ -44,9 +44,9 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
   });
 
   it('goes on even if the cloud accepts it only for twelve seconds of that minute', async () => {
-    await vi.advanceTimersByTimeAsync(20_000);
+    await vi.advanceTimersByTimeAsync(20_000); // the first check was after 12 seconds
     requestProfile.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(12_000);
+    await vi.advanceTimersByTimeAsync(12_000); // the second check was after 24 seconds
     requestProfile.mockRejectedValue(refusal);
     await vi.advanceTimersByTimeAsync(60_000);
 

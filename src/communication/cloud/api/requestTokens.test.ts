@@ -3,13 +3,18 @@ import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
 
-// Each request contains a user's token, which says whose home it is for. Kim's token is "kim", and Robin's is "robin".
+/*
+ * Each request contains a user's token, which says whose home it is for. Kim's token is "kim", and Robin's is "robin".
+ *
+ * Screens and connections to devices keep the API that they were created with. So when Robin logs in, some of them still
+ * use an API from before. Whose token it sends depends on the kind of request.
+ */
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 
 /** The token of the user who is logged in. */
 let accountToken: string;
-/** Creates the API that a new screen gets, or a new connection to a device. A screen gets another one after a login. */
+/** Creates the API that a new screen or a new connection to a device gets at this moment. */
 const createApi = () => createTestApi(() => accountToken);
 const sentToken = () => fakeCloud.requests.at(-1)!.headers?.Authorization;
 
@@ -34,11 +39,11 @@ describe('when Robin logs in, requests to a lamp that is already connected conta
     ],
   ])('%s', async (_, { tokenBefore, expected }) => {
     accountToken = tokenBefore;
-    const lampApi = createApi();
+    const apiFromBefore = createApi();
     accountToken = 'robin';
 
     for (const [name, send] of Object.entries(requestsToDevice)) {
-      await send(lampApi);
+      await send(apiFromBefore);
       expect(sentToken(), name).toBe(expected);
     }
   });
@@ -51,10 +56,10 @@ describe('when Robin logs in, a late change on a screen that is already open con
     ['an empty token if nobody was logged in before', { tokenBefore: '', expected: 'Bearer ' }],
   ])('%s', async (_, { tokenBefore, expected }) => {
     accountToken = tokenBefore;
-    const screenApi = createApi();
+    const apiFromBefore = createApi();
     accountToken = 'robin';
 
-    await screenApi.updateDevice('lamp', { name: 'Reading lamp' });
+    await apiFromBefore.updateDevice('lamp', { name: 'Reading lamp' });
 
     expect(sentToken()).toBe(expected);
   });

@@ -4,6 +4,7 @@ import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { createPhoneStore } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
+import { findOwnChanges } from './ownChanges';
 import { settingsSyncActions } from './settingsSyncSlice';
 
 const DAY = 86_400_000;
@@ -22,9 +23,9 @@ function readFromCloud(devices: DeviceRecord[], requestedAt?: number): void {
 
 /** Notes that a lamp has yet to store a routine. Such a note isn't uploaded on its own. */
 function queueRoutine(localDeviceId: string, routineId: number): void {
+  const before = getState();
   dispatch(deviceActions.updateDevice({ localDeviceId, routinesRequireUpdate: [routineId] }));
-  const change = { kind: 'changed' as const, parts: { [`routinesRequireUpdate/${routineId}`]: '' } };
-  dispatch(settingsSyncActions.noteOwnChanges({ devices: { [localDeviceId]: change } }));
+  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
 }
 
 describe('after months offline, a routine that a lamp has yet to store', () => {

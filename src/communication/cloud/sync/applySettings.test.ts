@@ -62,7 +62,7 @@ describe('settings from another phone', () => {
     // `savedAtOnce` lists the actions that start an upload, such as a new name that the user has entered.
     expect(savedAtOnce).toContain(deviceActions.updateDevice.type);
     expect(actions).not.toEqual([]);
-    for (const { type } of actions) expect(savedAtOnce).not.toContain(type);
+    expect(actions.filter(({ type }) => savedAtOnce.includes(type))).toEqual([]);
   });
 
   it('drop entries without an id', () => {

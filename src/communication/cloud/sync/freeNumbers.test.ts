@@ -9,6 +9,7 @@ import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
 import { findFreeNumber } from './freeNumbers';
+import { findChangesOfList } from './ownChanges';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
 // Devices know effects, routines and timers only by their numbers. So each new one needs a number that is free. Effects
@@ -91,7 +92,7 @@ describe('a new timer gets', () => {
   const addTimer = (id: number) =>
     dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
   const noteRemovalHere = (id: number) =>
-    dispatch(settingsSyncActions.noteOwnChanges({ timers: { [id]: { kind: 'removed', parts: {} } } }));
+    dispatch(settingsSyncActions.noteOwnChanges({ timers: findChangesOfList('timers', [{ id }], []) }));
   function noteRemovalOnOtherPhone(id: number) {
     const creationTime = 0; // not known
     const times = { [id]: { removed: { [creationTime]: Date.now() } } };
@@ -118,7 +119,8 @@ describe('a new timer gets', () => {
 
     expect(new Set(chosen)).toEqual(new Set(free));
     // On average, each of the four is chosen 100 times. Half of that is practically certain.
-    for (const id of free) expect(chosen.filter((number) => number === id).length).toBeGreaterThan(50);
+    for (const id of free)
+      expect(chosen.filter((number) => number === id).length, `choices of ${id}`).toBeGreaterThan(50);
   });
 });
 

@@ -31,6 +31,7 @@ describe('a room whose list of devices this app can’t read', () => {
   });
 
   it('is uploaded like that until a readable version is in the store', () => {
+    // The app first reads a message, and then applies it to the store. An upload can start in between.
     const received = readSettingsPart(NO_ACCOUNT_TOKEN, { rooms: [kitchen, hall] });
     expect(roomsInNextUpload()).toEqual([kitchen, unreadableHall]);
 

@@ -2,6 +2,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
@@ -9,8 +10,8 @@ import { ListScreen } from '../../ListScreen';
 import { stepViews } from '../stepViews';
 
 interface Situation {
-  /** The product that is being set up. It has the id "new". */
-  productId: string;
+  /** The product that is being set up, by default a colour lamp. It has the id "new". */
+  productId?: string;
   /** What the setup has found out so far. */
   context?: Partial<OnboardingContext>;
   /** By default, the new device is the only one. */
@@ -19,8 +20,8 @@ interface Situation {
 }
 
 /** Opens a step of the setup on top of the tabs. Returns the home, and the events that the step sends to the setup. */
-export async function openStep(step: OnboardingSteps, situation: Situation) {
-  const { productId, context, home = openTestControls(), themeId } = situation;
+export async function openStep(step: OnboardingSteps, situation: Situation = {}) {
+  const { productId = ProductIds.E27_RGB, context, home = openTestControls(), themeId } = situation;
   home.addDevice('new', {}, { productId });
   const device = { unit_id: 'new', product_id: productId };
   const events: OnboardingEvents[] = [];

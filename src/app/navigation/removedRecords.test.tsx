@@ -1,18 +1,55 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { navigate } from '#/core/navigation/navigation';
+import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
-import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { sleep } from '#/core/time';
+import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { everyScreen, openingOf } from '../testing/openings';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
-import * as sampleHome from '../testing/sampleHome';
+import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 
-// Another phone can remove a device while the user is looking at something that belongs to the device.
+// Another phone can remove a device, a room or another record while the user is looking at a screen that belongs to it.
 
-const { vacuum, purifier, effect } = sampleHome; // `openScreen` draws the app for a user with this home
+describe('if another phone removes the record of a screen', () => {
+  const screensWithRecord = everyScreen.flatMap((name) => {
+    const { record = 'none', staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
+    return record === 'none' ? [] : [{ name, record, staysOpen, screenBelow }];
+  });
 
-const removalOnAnotherPhone = ({ localDeviceId }: DeviceRecord) =>
-  deviceActions.removeDeviceWithoutSync({ localDeviceId });
+  test.each(screensWithRecord.filter(({ staysOpen }) => !staysOpen))(
+    '$name closes without its $record',
+    ({ name, record, screenBelow }) => removeRecordAndExpect(screenBelow, { name, record }),
+  );
+
+  test.each(screensWithRecord.filter(({ staysOpen }) => staysOpen))(
+    '$name stays open without its $record, so that changes can be saved',
+    ({ name, record }) => removeRecordAndExpect(name, { name, record }),
+  );
+
+  /**
+   * Opens a screen, removes its record, and expects that the user then sees `visibleScreen`. The removal must not make the
+   * opened screen change the home or send commands.
+   */
+  async function removeRecordAndExpect(
+    visibleScreen: RouteName,
+    { name, record }: { name: RouteName; record: keyof typeof removals },
+  ) {
+    const { store, takeSent } = await openScreen(name);
+    takeSent();
+
+    store.dispatch(removals[record]());
+    // The sync may still change `settingsSync` and `app`. All the rest must stay the same.
+    const { settingsSync, app, ...homeAfterRemoval } = store.getState();
+    await expect.poll(getFrontScreen).toBe(visibleScreen);
+    await sleep(50); // until everything that reacts to the removal has done so
+
+    expect(getFrontScreen()).toBe(visibleScreen);
+    expect(store.getState(), 'changes by the screen').toMatchObject(homeAfterRemoval);
+    expect(takeSent(), 'commands to devices').toEqual([]);
+    expect(console.error).not.toHaveBeenCalled(); // nor while the screen opened
+  }
+});
 
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);
@@ -22,7 +59,7 @@ test('the editor of an effect keeps its changes if it was opened from a removed 
   await nameField.fill('Embers');
   expect(getOpenScreens()).toContain(RoomRoute.DEVICE_DETAILS);
 
-  store.dispatch(removalOnAnotherPhone(vacuum));
+  store.dispatch(removals.vacuum());
 
   await expect.poll(getOpenScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
   expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
@@ -34,7 +71,7 @@ test('the confirmation of a removal closes together with its screen', async () =
   await userEvent.click(page.getByText('Remove device'));
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
 
-  store.dispatch(removalOnAnotherPhone(vacuum));
+  store.dispatch(removals.vacuum());
 
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
@@ -48,7 +85,7 @@ test('the guide for a new purifier closes when the purifier is removed', async (
   const guide = page.getByRole('dialog');
   await expect.element(guide).toBeVisible();
 
-  store.dispatch(removalOnAnotherPhone(purifier));
+  store.dispatch(removals.purifier());
 
   await expect.element(guide).not.toBeInTheDocument();
 });
