@@ -37,8 +37,9 @@ it('a new brightness of one lamp renders only its tile again', async () => {
       ))}
     </ScrollView>,
   );
-  await expect.element(page.getByRole('slider').last()).toBeVisible();
-  await untilMeasured(page.getByRole('slider').last().element()); // sliders render again when they know their size
+  const lastSlider = page.getByRole('slider').last();
+  await expect.element(lastSlider).toBeVisible();
+  await untilMeasured(lastSlider.element()); // Sliders render again when they know their size.
   await changeAndDraw(() => {});
   rendered.clear();
 
