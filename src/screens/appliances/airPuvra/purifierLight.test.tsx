@@ -43,7 +43,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    // Only single devices fade to a new colour.
+    // Unlike single devices, groups don't fade to a colour from the wheel.
     expect(home.takeSent()).toEqual([
       { to: 'purifier', color: orange },
       { to: 'other purifier', color: orange },
