@@ -5,7 +5,8 @@ import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testi
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
-import { roomActions } from '#/devices/roomsSlice';
+import { type Room, roomActions } from '#/devices/roomsSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
@@ -23,18 +24,13 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   beforeEach(async () => {
     vi.clearAllMocks();
     home = openTestControls();
-    for (const lamp of ['kitchen lamp', 'table lamp', 'sofa lamp']) {
-      home.addDevice(lamp, {});
-    }
-    addRoom('Kitchen', ['kitchen lamp']);
+    for (const lamp of ['kitchen lamp', 'table lamp', 'sofa lamp']) home.addDevice(lamp, {});
+    const devices = [createColourLamp('kitchen lamp')];
+    const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices };
+    home.store.dispatch(roomActions.addRoom(kitchen));
     home.addGroup('Group', ['table lamp', 'sofa lamp']);
     await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
-
-  function addRoom(name: string, lamps: string[]) {
-    const devices = lamps.map((lamp) => home.store.getState().devices[lamp]!);
-    home.store.dispatch(roomActions.addRoom({ id: '1', name, icon: '', type: 'room', devices }));
-  }
 
   it('shows after each click which rooms, groups and devices are ticked', async () => {
     openPicker();
