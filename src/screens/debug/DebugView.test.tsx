@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { createVacuum } from '#/devices/testing/deviceRecords';
 import { DebugView } from './DebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
@@ -12,20 +13,21 @@ beforeEach(() => {
 });
 
 describe('the debug view of a device', () => {
-  it('shows the device’s values in a readable form', async () => {
-    home.addDevice('vacuum', {
-      status: 'on',
-      workingmode: 3,
-      suction: 9,
-      cleaningrec: [1, 2, 3, 4, 5, 6, 7],
-    });
+  it.each([
+    ['a text in quotes', { state: { status: 'on' }, shown: '"on"' }],
+    ['the name of a mode', { state: { workingmode: 3 }, shown: 'SMART' }],
+    ['nothing for a suction level that doesn’t exist', { state: { suction: 9 }, shown: '' }],
+    [
+      'only the beginning of a list, which can be very long',
+      { state: { cleaningrec: [1, 2, 3, 4, 5, 6, 7] }, shown: '[1,2,3,4,5...' },
+    ],
+  ])('shows %s', async (_, { state, shown }) => {
+    home.addDevice('vacuum', state, createVacuum('vacuum'));
     home.show(<DebugView entityId="vacuum" />);
 
-    await expect.element(text('status')).toBeVisible();
-    expect(textNextTo('status')).toBe('"on"');
-    expect(textNextTo('workingmode')).toBe('SMART'); // the name of mode 3
-    expect(textNextTo('suction')).toBe(''); // 9 isn't a suction level
-    expect(textNextTo('cleaningrec')).toBe('[1,2,3,4,5...'); // the list can be very long
+    const [field] = Object.keys(state);
+    await expect.element(text(field!)).toBeVisible();
+    expect(textNextTo(field!)).toBe(shown);
   });
 
   it('has 15 values in its left column, and the others in its right column', async () => {
@@ -35,9 +37,9 @@ describe('the debug view of a device', () => {
     home.show(<DebugView entityId="lamp" />);
 
     await expect.element(text('value 16')).toBeVisible();
-    expect(columnOf('value 1')).toBe('left');
-    expect(columnOf('value 15')).toBe('left');
-    expect(columnOf('value 16')).toBe('right');
+    const boxOf = (field: string) => text(field).element().getBoundingClientRect();
+    expect(boxOf('value 15').left).toBe(boxOf('value 1').left);
+    expect(boxOf('value 16').left).toBeGreaterThan(boxOf('value 15').right);
   });
 
   it('has a button that requests the routines of the device again', async () => {
@@ -54,12 +56,5 @@ describe('the debug view of a device', () => {
     const row = text(field).element().parentElement!;
     expect(row.children).toHaveLength(2);
     return row.lastElementChild!.textContent;
-  }
-
-  function columnOf(field: string): 'left' | 'right' {
-    const { left, right } = text(field).element().getBoundingClientRect();
-    const middle = window.innerWidth / 2;
-    if (left < middle && right > middle) throw new Error(`${field} is in both columns`);
-    return right <= middle ? 'left' : 'right';
   }
 });

@@ -40,7 +40,6 @@ describe('in debug mode, the line below the name of a lamp', () => {
 function showLamp(reported: { openSlotCount: number; routineInfoList: { id: number }[] }) {
   const home = openTestControls();
   home.addDevice('lamp', {}, createWhiteLamp('lamp', reported));
-  home.setConnection('lamp', { type: 'local' });
   home.show(
     <>
       <Label text="Desk lamp" />

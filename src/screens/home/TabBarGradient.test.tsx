@@ -29,9 +29,9 @@ describe('the colours behind the tabs, in a home with a red LED shield', () => {
     },
   );
 
-  it('are white if the app doesn’t know the product', async () => {
+  it('are white if neither the app nor the cloud knows the shield’s product', async () => {
     home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
-    home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true })); // the cloud has none, either
+    home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true })); // what the app stores then
     showTab(0);
 
     await expect.poll(colors).toEqual(['white', 'white']);

@@ -13,7 +13,8 @@ describe('after the setup of a lamp', () => {
   const reminder = page.getByText('Update Available for New Device');
   const updateForLamp = { localDeviceId: 'lamp', updates: [], isSelected: false };
 
-  beforeEach(async () => {
+  beforeEach(() => {
+    // The setup has asked for a reminder, but the app hasn't looked for updates yet.
     useUpdateQueueStore.setState({
       isUpdateReminderVisible: true,
       updateReminderDeviceIds: ['lamp'],
@@ -39,7 +40,7 @@ describe('after the setup of a lamp', () => {
     await page.getByRole('button', { name: 'Close' }).click();
     await expect.element(reminder).not.toBeInTheDocument();
 
-    useUpdateQueueStore.setState({ isUpdateReminderVisible: true }); // the next reminder is due
+    useUpdateQueueStore.getState().setIsUpdateReminderVisible(true); // the next reminder is due
 
     await expect.element(reminder).toBeVisible();
   });

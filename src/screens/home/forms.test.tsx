@@ -47,10 +47,10 @@ describe('the form for a new group', () => {
 
   it('can’t be saved without a name', async () => {
     await checkbox('Sofa').click();
-    await userEvent.fill(nameField, 'Reading');
+    await nameField.fill('Reading');
     await expect.element(button('Save')).toBeEnabled();
 
-    await userEvent.fill(nameField, '   ');
+    await nameField.fill('   ');
 
     await expect.element(button('Save')).toBeDisabled();
   });
@@ -58,7 +58,7 @@ describe('the form for a new group', () => {
   it('gives a group another name if its name is taken', async () => {
     home.addGroup('Evening', ['Sofa']);
     await checkbox('Sofa').click();
-    await userEvent.fill(nameField, ' Evening ');
+    await nameField.fill(' Evening ');
 
     await button('Save').click();
 
@@ -67,7 +67,7 @@ describe('the form for a new group', () => {
 
   it('saves the group once, even after a double click', async () => {
     await checkbox('Sofa').click();
-    await userEvent.fill(nameField, 'Reading');
+    await nameField.fill('Reading');
     await expect.element(button('Save')).toBeEnabled();
     const saveButton = button('Save').element() as HTMLElement;
 
@@ -80,7 +80,7 @@ describe('the form for a new group', () => {
 });
 
 describe('the form for an existing group', () => {
-  beforeEach(async () => {
+  beforeEach(() => {
     home.addGroup('group', ['Sofa'], { temp_fade: { in: 0, out: 200 } });
     navigate(ModalRoute.EDIT_DEVICE_GROUP, { id: 'group' });
   });
@@ -109,7 +109,7 @@ describe('the form for a new room', () => {
   beforeEach(() => navigate(ModalRoute.ADD_ROOM));
 
   it('keeps the name and the devices while an icon is chosen', async () => {
-    await userEvent.fill(nameField, 'Study');
+    await nameField.fill('Study');
     await checkbox('Shelf').click();
 
     await button('room_default').click(); // buttons for icons have the icons' names

@@ -1,11 +1,13 @@
 import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { ProductIds } from '#/core/productIds';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { deviceActions } from '#/devices/devicesSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
+import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -26,13 +28,6 @@ it('a new brightness of one lamp renders only its tile again', async () => {
   addLamp('hall lamp');
   addLamp('attic lamp');
   const rendered = new Set<string>();
-  /** Sliders still render for a moment after they have appeared. Waits until no tile has rendered for 300 ms. */
-  const untilSlidersSettle = () =>
-    vi.waitFor(async () => {
-      rendered.clear();
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      expect(rendered).toEqual(new Set());
-    });
   home.show(
     <ScrollView>
       {Object.values(home.store.getState().devices).map((lamp) => (
@@ -42,29 +37,44 @@ it('a new brightness of one lamp renders only its tile again', async () => {
       ))}
     </ScrollView>,
   );
-  await vi.waitFor(() => expect(rendered).toEqual(new Set(['hall lamp', 'attic lamp'])));
-  await untilSlidersSettle();
+  const lastSlider = page.getByRole('slider').last();
+  await expect.element(lastSlider).toBeVisible();
+  await untilMeasured(lastSlider.element()); // Sliders render again when they know their size.
+  await changeAndDraw(() => {});
+  rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
 
-  expect(rendered).toEqual(new Set(['hall lamp']));
+  expect([...rendered]).toEqual(['hall lamp']);
 });
 
-it('the list of a room contains its lamps in the order in which they were added to the home', async () => {
-  for (const name of ['first lamp', 'removed lamp', 'lamp of another room', 'last lamp']) addLamp(name);
-  home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'removed lamp' }));
-  // The room may still refer to a lamp that was removed from the home.
-  const devices = ['last lamp', 'removed lamp', 'first lamp'].map((localDeviceId) => ({
-    localDeviceId,
-    productId: ProductIds.E27_RGB,
-  }));
+describe('the list of a room', () => {
+  const kitchen = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room' } as const;
+  const firstLamp = createColourLamp('first lamp');
+  const lastLamp = createColourLamp('last lamp');
+  beforeEach(() => {
+    for (const name of ['first lamp', 'lamp of another room', 'last lamp']) addLamp(name);
+  });
 
-  home.show(<DeviceListViewInRoom room={{ id: 'room', name: 'Room', icon: '', type: 'room', devices }} />);
+  it('contains its lamps in the order in which they were added to the home', async () => {
+    home.show(<DeviceListViewInRoom room={{ ...kitchen, devices: [lastLamp, firstLamp] }} />);
 
-  await expect.element(tile('last lamp')).toBeVisible();
-  const switches = page.getByRole('switch').elements(); // each tile has a switch with its name
-  expect(switches.map(({ ariaLabel }) => ariaLabel)).toEqual(['first lamp', 'last lamp']);
+    await expect.poll(listTiles).toEqual(['first lamp', 'last lamp']);
+  });
+
+  it('leaves out a lamp that was removed from the home, but not from the room', async () => {
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'first lamp' }));
+
+    home.show(<DeviceListViewInRoom room={{ ...kitchen, devices: [lastLamp, firstLamp] }} />);
+
+    await expect.poll(listTiles).toEqual(['last lamp']);
+  });
+
+  function listTiles() {
+    const switches = page.getByRole('switch').elements(); // Each tile has a switch with its name.
+    return switches.map(({ ariaLabel }) => ariaLabel);
+  }
 });
 
 it('the list of devices contains a lamp only after its setup', async () => {

@@ -69,18 +69,25 @@ describe('an update of the weather', () => {
     expect(shownWeather()).toMatchObject({ airTemperature: 7.4, airQuality: { aqi: 10 } });
   });
 
-  it.each([
-    ['the service fails', { permission: 'granted', requests: 1 }],
-    ['the user denies access to the location', { permission: 'denied', requests: 0 }],
-  ])('keeps the last weather if %s', async (_, { permission, requests }) => {
+  it('keeps the last weather if the service fails', async () => {
     home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
     api.getWeatherCondition.mockRejectedValue(serviceIsDown);
-    user.answer = permission;
 
     const isUpToDate = await updateWeather();
 
     expect(isUpToDate).toBe(false);
-    expect(api.getWeatherCondition).toHaveBeenCalledTimes(requests);
+    expect(api.getWeatherCondition).toHaveBeenCalledOnce();
+    expect(shownWeather()).toEqual({ airTemperature: 20 });
+  });
+
+  it('keeps the last weather if the user denies access to the location', async () => {
+    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
+    user.answer = 'denied';
+
+    const isUpToDate = await updateWeather();
+
+    expect(isUpToDate).toBe(false);
+    expect(api.getWeatherCondition).not.toHaveBeenCalled();
     expect(shownWeather()).toEqual({ airTemperature: 20 });
   });
 });

@@ -9,7 +9,10 @@ import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { lampWidgets } from './lampWidgets';
 
-registerWidgets(lampWidgets);
+registerWidgets(lampWidgets); // the controls on the screen of a group
+
+const ledShield = { productId: ProductIds.VANTERI_BLACK_SHIELD };
+const groupSwitch = page.getByRole('switch', { name: 'Hall' });
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -25,28 +28,28 @@ async function openGroup(...devices: string[]) {
 }
 
 // A group has only the controls that all its lights have in common.
-describe('a group of a white lamp and a light that can only show colours', () => {
-  const groupSwitch = page.getByRole('switch', { name: 'Hall' });
-  beforeEach(async () => {
-    home.addDevice('white lamp', { status: 'off' }, { productId: ProductIds.E27 });
-    home.addDevice('colour light', { status: 'off' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
-    await openGroup('white lamp', 'colour light');
-  });
-
+describe('a group of a white lamp and an LED shield, which can only show colours,', () => {
   it('has a switch for both', async () => {
+    home.addDevice('white lamp', { status: 'off' }, { productId: ProductIds.E27 });
+    home.addDevice('shield', { status: 'off' }, ledShield);
+    await openGroup('white lamp', 'shield');
+
     await groupSwitch.click();
 
     expect(home.takeSent()).toMatchObject([
       { to: 'white lamp', status: 'on' },
-      { to: 'colour light', status: 'on' },
+      { to: 'shield', status: 'on' },
     ]);
   });
 
-  it('has no other controls, because the two have nothing else in common', async () => {
-    await groupSwitch.click(); // because there may be more controls while the lights are on
+  it('has no other controls, and no error message about that', async () => {
+    home.addDevice('white lamp', { status: 'on' }, { productId: ProductIds.E27 });
+    home.addDevice('shield', { status: 'on' }, ledShield);
+    await openGroup('white lamp', 'shield');
+    await expect.element(groupSwitch).toBeChecked();
 
-    expect(listControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
-    expect(document.getElementById('root')!.textContent).toBe('Hall'); // no message either
+    expect(findControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
+    expect(document.getElementById('root')!.textContent).toBe('Hall');
   });
 });
 
@@ -76,12 +79,38 @@ describe('a group of a vintage lamp and a vacuum', () => {
     home.setConnection('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
-    expect(listControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
+    expect(findControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
   });
 });
 
-/** Returns everything on the page that can be pressed or edited, from top to bottom. */
-function listControls() {
+// While an LED shield is on, the app draws a glow around its logo.
+describe('the glow on the screen of a group with a lamp and an LED shield', () => {
+  /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
+  const findGlows = () => document.querySelectorAll('img[src*=logo]');
+
+  beforeEach(async () => {
+    home.addDevice('lamp', { status: 'off' });
+    home.addDevice('shield', { status: 'on' }, ledShield);
+    await openGroup('lamp', 'shield');
+    await expect.poll(findGlows).toHaveLength(1);
+  });
+
+  it('disappears when the shield is switched off, even if the lamp is on', async () => {
+    home.report('lamp', { status: 'on' });
+    home.report('shield', { status: 'off' });
+
+    await expect.poll(findGlows).toHaveLength(0);
+  });
+
+  it('disappears when the shield goes offline', async () => {
+    home.setConnection('shield', { status: 'offline' });
+
+    await expect.poll(findGlows).toHaveLength(0);
+  });
+});
+
+/** Returns everything on the page that can be pressed or edited, from top to bottom, such as 'button "back"'. */
+function findControls() {
   const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
   const controls = elements.filter(({ tabIndex }) => tabIndex >= 0);
   return controls.map(({ role, localName, ariaLabel }) => `${role ?? localName} "${ariaLabel}"`);

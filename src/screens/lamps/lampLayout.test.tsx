@@ -1,37 +1,72 @@
-import { beforeEach, expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { elementAt } from '#/ui/testing/elementAt';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
+
+const lamp = createColourLamp('lamp');
+const shield = { localDeviceId: 'shield', productId: ProductIds.VANTERI_BLACK_SHIELD };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
 
-it.each([
-  ['a lamp', { productId: ProductIds.E27_RGB, Controls: LampDualColorWidget }],
-  ['an LED shield', { productId: ProductIds.VANTERI_BLACK_SHIELD, Controls: LedShieldDualColorWidget }],
-])('in landscape, the button "Add" is above the brightness of %s', async (_, { productId, Controls }) => {
-  await setScreenSize({ width: 844, height: 470 });
-  registerScreens({ [ModalRoute.ADD_EFFECT]: true });
-  // "Add" creates a scene. It is on the tab for scenes, which is open while the lamp is playing a scene.
-  home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: '103' }, { productId });
-
-  home.show(<Controls entity={home.store.getState().devices.lamp!} />);
-
+describe('on a phone in landscape, the button for a new scene', () => {
   const addButton = page.getByRole('button', { name: 'Add' });
   const brightness = page.getByRole('slider');
-  for (const [name, control] of Object.entries({ addButton, brightness })) {
-    await expect.element(control).toBeVisible();
-    const pressedElement = elementAt(control.element());
-    expect(control.element().contains(pressedElement), `${name} is not covered`).toBe(true);
-  }
-  const { bottom } = addButton.element().getBoundingClientRect();
-  expect(bottom).toBeLessThanOrEqual(brightness.element().getBoundingClientRect().top);
+
+  beforeEach(async () => {
+    await setScreenSize({ width: 844, height: 470 }); // just high enough to show everything without scrolling
+    registerScreens({ [ModalRoute.ADD_EFFECT]: true }); // The button is missing if the app lacks the screen that it opens.
+  });
+
+  it.each([
+    ['a lamp', { device: lamp, Controls: LampDualColorWidget }],
+    ['an LED shield', { device: shield, Controls: LedShieldDualColorWidget }],
+  ])('is above the brightness of %s, and neither covers the other', async (_, { device, Controls }) => {
+    // The button is on the tab for scenes, which is open while the light is playing a scene.
+    const playingScene = { status: 'on', mode: 'cmd', active_scene: '103' };
+    home.addDevice(device.localDeviceId, playingScene, device);
+
+    home.show(<Controls entity={device} />);
+
+    await expect.element(addButton).toBeVisible();
+    await expect.element(brightness).toBeVisible();
+    expect(isCovered(addButton)).toBe(false);
+    expect(isCovered(brightness)).toBe(false);
+    const endOfButton = addButton.element().getBoundingClientRect().bottom;
+    const startOfBrightness = brightness.element().getBoundingClientRect().top;
+    expect(endOfButton).toBeLessThanOrEqual(startOfBrightness);
+  });
+
+  const isCovered = (control: Locator) => !control.element().contains(elementAt(control.element()));
+});
+
+// The app draws a glow around the logo of a shield that is on.
+it('on a small phone, the glow of a shield doesn’t block the buttons for colours, whose right half it covers', async () => {
+  await setScreenSize({ width: 320, height: 844 });
+  home.addDevice('shield', { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 }, shield);
+  home.show(<LedShieldDualColorWidget entity={shield} />);
+  await expect.poll(() => document.querySelectorAll('img[src*=logo]')).toHaveLength(1); // the glow
+
+  const buttons = page.getByRole('button').elements();
+  const middleOfRightHalf = { x: 0.75 };
+  const pressableButtons = buttons.filter((button) => button.contains(elementAt(button, middleOfRightHalf)));
+
+  expect(pressableButtons.map(({ ariaLabel }) => ariaLabel)).toEqual([
+    'blue, 228°, 99 %',
+    'pink, 334°, 100 %',
+    'green, 113°, 93 %',
+    'yellow, 50°, 97 %',
+    'red, 0°, 12 %',
+    'yellow, 51°, 68 %',
+    'switch view',
+  ]);
 });

@@ -3,23 +3,24 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { effectActions } from '#/devices/effects/effectsSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { LampDualColorWidget } from './LampDualColorWidget';
 
 describe('the tabs of a lamp that plays an effect', () => {
-  const NIGHT_LIGHT = 103;
+  const NIGHT_LIGHT = 103; // the id of the effect
+  const lamp = createColourLamp('lamp');
   const tab = (name: string) => page.getByRole('tab', { name });
 
   let home: ReturnType<typeof openTestControls>;
   beforeEach(async () => {
     home = openTestControls();
     // "cmd" is the mode of a lamp that plays an effect.
-    home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: `${NIGHT_LIGHT}` });
-    home.show(<LampDualColorWidget entity={home.store.getState().devices.lamp!} />);
+    home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: '103' }, lamp);
+    home.show(<LampDualColorWidget entity={lamp} />);
     await expect.element(tab('Effects')).toHaveAttribute('aria-selected', 'true');
   });
 
   it('stay on the effects when the effect is deleted, because the lamp still plays it', async () => {
-    // Waits until the page is drawn, so that a wrong change to another tab would be visible.
     await changeAndDraw(() => home.store.dispatch(effectActions.deleteEffect(NIGHT_LIGHT)));
 
     await expect.element(page.getByRole('button', { name: 'Night Light' })).not.toBeInTheDocument();
@@ -27,11 +28,10 @@ describe('the tabs of a lamp that plays an effect', () => {
   });
 
   it('change to the colours when the lamp starts an effect of another account', async () => {
-    const EFFECT_OF_OTHER_ACCOUNT = '77';
+    const EFFECT_OF_OTHER_ACCOUNT = '77'; // not in the list of effects, so the first tab opens
 
-    home.report('lamp', { active_scene: EFFECT_OF_OTHER_ACCOUNT });
+    await changeAndDraw(() => home.report('lamp', { active_scene: EFFECT_OF_OTHER_ACCOUNT }));
 
-    // The tab of the effects doesn't list this effect, so the first tab opens.
     await expect.element(tab('Color')).toHaveAttribute('aria-selected', 'true');
   });
 });

@@ -2,15 +2,15 @@ import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { TestScreens } from '#/ui/navigation/testing/TestScreens';
+import { button, showScreens } from '#/control/testing/showScreens';
 import { MusicSyncDeviceListView } from './MusicSyncDeviceListView';
 
 /** Opens the list of devices that follow the music. Each has a switch. */
 async function openListWithLamp(state: DeviceState) {
   const home = openTestControls();
-  home.addDevice('lamp', state, { firmwareVersion: 'V1.1.1.310' });
-  home.show(<TestScreens screens={{ List: MusicSyncDeviceListView }} />);
-  await page.getByRole('button', { name: 'Synced devices' }).click();
+  home.addDevice('lamp', state, { firmwareVersion: 'V1.1.1.310' }); // older ones lack Music Sync
+  await showScreens(home, { List: MusicSyncDeviceListView });
+  await button('Synced devices').click();
   return home;
 }
 

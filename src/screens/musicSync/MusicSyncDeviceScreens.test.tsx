@@ -94,6 +94,7 @@ async function openSettings() {
   navigate(route, { device: home.store.getState().devices.lamp! });
 }
 
+/** Opens the list of methods, which is above the screen, and selects one. */
 async function selectMethod(name: string) {
   await userEvent.click(method);
   await userEvent.click(page.getByRole('button', { name, exact: true }).last());

@@ -13,7 +13,7 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 // Music Sync lets lamps follow the music that the phone hears.
 
 const phone = vi.hoisted(() => ({
-  microphone: 'allowed' as 'allowed' | 'denied' | 'missing',
+  microphone: 'allowed' as Microphone,
   startMicrophone: vi.fn(async () => {}),
   stopMicrophone: vi.fn(async () => {}),
 }));
@@ -30,12 +30,17 @@ vi.mock('#/platform/microphone', () => ({
   onMicrophoneEnd() {},
 }));
 
+type Microphone = 'allowed' | 'not allowed yet' | 'missing';
+const setMicrophone = (state: Microphone) => {
+  phone.microphone = state;
+};
+
 const FIRMWARE_WITH_MUSIC_SYNC = 'V1.1.1.310';
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   vi.resetAllMocks(); // the microphone can be started and stopped again
-  phone.microphone = 'allowed';
+  setMicrophone('allowed');
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
   home.addDevice('lamp', {}, { firmwareVersion: FIRMWARE_WITH_MUSIC_SYNC });
@@ -68,7 +73,7 @@ describe('the switch for Music Sync', () => {
   });
 
   it('asks for the microphone and starts with a single press', async () => {
-    phone.microphone = 'denied';
+    setMicrophone('not allowed yet');
     await openMusicSync();
 
     await musicSyncSwitch.click();
@@ -111,38 +116,31 @@ it('the way back skips the welcome screen while Music Sync is running', async ()
   await expect.poll(getOpenScreen).toBe('Home');
 });
 
-describe('the Music Sync screen says', () => {
-  it.each([
-    [
-      'No Wi-Fi',
-      'the phone has none',
-      () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })),
-    ],
-    [
-      'No access to the microphone',
-      'the user denies it',
-      () => {
-        phone.microphone = 'denied';
-      },
-    ],
-    [
-      'Music Sync is not supported on this device',
-      'the phone has no microphone',
-      () => {
-        phone.microphone = 'missing';
-      },
-    ],
-    ['Lamps not reachable', 'the lamp is offline', () => home.setConnection('lamp', { status: 'offline' })],
-    [
-      'No lamp in your Wi-Fi',
-      'only the cloud can reach the lamp',
-      () => home.setConnection('lamp', { type: 'cloud' }),
-    ],
-  ])('"%s" if %s', async (message, _cause, arrange) => {
-    arrange();
+it.each([
+  [
+    '"No Wi-Fi" if the phone has none',
+    { arrange: () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })), text: 'No Wi-Fi' },
+  ],
+  [
+    '"No access" if the user hasn’t allowed the microphone',
+    { arrange: () => setMicrophone('not allowed yet'), text: 'No access to the microphone' },
+  ],
+  [
+    '"Not supported" if the phone has no microphone',
+    { arrange: () => setMicrophone('missing'), text: 'Music Sync is not supported on this device' },
+  ],
+  [
+    '"Not reachable" if the lamp is offline',
+    { arrange: () => home.setConnection('lamp', { status: 'offline' }), text: 'Lamps not reachable' },
+  ],
+  [
+    '"No lamp" if only the cloud can reach the lamp',
+    { arrange: () => home.setConnection('lamp', { type: 'cloud' }), text: 'No lamp in your Wi-Fi' },
+  ],
+])('the Music Sync screen says %s', async (_, { arrange, text }) => {
+  arrange();
 
-    await openMusicSync();
+  await openMusicSync();
 
-    await expect.element(page.getByText(message, { exact: true })).toBeVisible();
-  });
+  await expect.element(page.getByText(text, { exact: true })).toBeVisible();
 });

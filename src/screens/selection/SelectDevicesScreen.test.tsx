@@ -5,7 +5,8 @@ import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testi
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
-import { roomActions } from '#/devices/roomsSlice';
+import { type Room, roomActions } from '#/devices/roomsSlice';
+import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
@@ -23,39 +24,27 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   beforeEach(async () => {
     vi.clearAllMocks();
     home = openTestControls();
-    for (const lamp of ['kitchen lamp', 'table', 'sofa']) {
-      home.addDevice(lamp, {});
-    }
-    addRoom('Kitchen', ['kitchen lamp']);
-    home.addGroup('Group', ['table', 'sofa']);
+    for (const lamp of ['kitchen lamp', 'table lamp', 'sofa lamp']) home.addDevice(lamp, {});
+    const devices = [createColourLamp('kitchen lamp')];
+    const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices };
+    home.store.dispatch(roomActions.addRoom(kitchen));
+    home.addGroup('Group', ['table lamp', 'sofa lamp']);
     await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
 
-  function addRoom(name: string, lamps: string[]) {
-    const devices = lamps.map((lamp) => home.store.getState().devices[lamp]!);
-    home.store.dispatch(roomActions.addRoom({ id: '1', name, icon: '', type: 'room', devices }));
-  }
-
-  it('ticks "All devices" as soon as all lamps are ticked', async () => {
+  it('shows after each click which rooms, groups and devices are ticked', async () => {
     openPicker();
 
     await checkbox('Kitchen').click();
-    await expect.element(checkbox('All devices')).not.toBeChecked();
+    await expect.poll(listTickedRows).toEqual(['Kitchen', 'kitchen lamp']);
 
-    await checkbox('Group').click();
-    await expect.element(checkbox('All devices')).toBeChecked();
-  });
+    await checkbox('All devices').click();
+    await expect
+      .poll(listTickedRows)
+      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
 
-  it('ticks the group only while both its lamps are ticked', async () => {
-    openPicker();
-    await checkbox('Group').click();
-
-    await checkbox('table').click();
-    await expect.element(checkbox('Group')).not.toBeChecked();
-    await expect.element(checkbox('sofa')).toBeChecked();
-
-    await checkbox('table').click();
-    await expect.element(checkbox('Group')).toBeChecked();
+    await checkbox('table lamp').click();
+    await expect.poll(listTickedRows).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
@@ -66,7 +55,7 @@ describe('the device picker for a kitchen with one lamp and a group of two other
 
     await button('Select').click();
 
-    const lamps = [named('kitchen lamp'), named('table'), named('sofa')];
+    const lamps = [named('kitchen lamp'), named('table lamp'), named('sofa lamp')];
     expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith(lamps);
     expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
     expect(handleSelectRooms).toHaveBeenCalledExactlyOnceWith([named('Kitchen')]);
@@ -76,12 +65,12 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   it('doesn’t return a ticked device that has been removed from the home', async () => {
     openPicker();
     await checkbox('Group').click();
-    home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'sofa' }));
-    await expect.element(checkbox('sofa')).not.toBeInTheDocument();
+    home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'sofa lamp' }));
+    await expect.element(checkbox('sofa lamp')).not.toBeInTheDocument();
 
     await button('Select').click();
 
-    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith([named('table')]);
+    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith([named('table lamp')]);
     expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
   });
 
@@ -96,5 +85,11 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await expect.poll(groupNames).toEqual(['Group']);
   });
 });
+
+const listTickedRows = () =>
+  page
+    .getByRole('checkbox', { checked: true })
+    .elements()
+    .map(({ textContent }) => textContent);
 
 const named = (name: string) => expect.objectContaining({ name });

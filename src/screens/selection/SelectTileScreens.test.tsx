@@ -3,9 +3,8 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { getWhiteFamilies } from '#/devices/products/whiteRanges';
+import type { WhiteFamilies } from '#/devices/products/whiteRanges';
 import { ImportEffectScreen } from './ImportEffectScreen';
 import { SelectColorTemperatureScreen, SelectScenarioScreen, SelectSceneScreen } from './SelectTileScreens';
 
@@ -17,11 +16,6 @@ const OWN_COLOURFUL_SCENE = 'My colourful scene';
 const COLOURFUL_SCENE = 'Fireplace';
 const WHITE_SCENE = 'Warm White';
 const PURIFIER_SCENARIO = 'Good morning 10 min.'; // The app stores scenes and scenarios in one list.
-
-// How the pickers for scenes are told which lamps will play the scene.
-const COLOUR_LAMPS = { isAllDevicesRgb: true, someDevicesLedShield: false };
-const LED_SHIELD = { isAllDevicesRgb: false, someDevicesLedShield: true };
-const WITH_WHITE_LAMP = { isAllDevicesRgb: false, someDevicesLedShield: false };
 
 const ignoreChoice = () => {};
 
@@ -40,73 +34,91 @@ beforeEach(async () => {
   });
 });
 
-const { G95: VINTAGE_LAMP, E27: OTHER_LAMP } = ProductIds;
 it.each([
   [
-    'a vintage lamp the warmest white, but no daylight',
-    { lamps: [VINTAGE_LAMP], offered: ['Warm', 'Ambient', 'Vibrant'], missing: ['Daylight'] },
-  ],
-  [
-    'any other lamp daylight, but not the warmest white',
-    { lamps: [OTHER_LAMP], offered: ['Ambient', 'Vibrant', 'Daylight'], missing: ['Warm'] },
-  ],
-  [
-    'both lamps together only the whites that both can show',
-    { lamps: [VINTAGE_LAMP, OTHER_LAMP], offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] },
-  ],
-])('the picker for whites offers %s', async (_, { lamps, offered, missing }) => {
-  const handlers = { header: {}, handleSelectColorTemperature: ignoreChoice };
-  navigate(SELECT_COLOR_TEMPERATURE, { ...handlers, ...getWhiteFamilies(lamps) });
-
-  await expectTiles({ offered, missing });
-});
-
-it.each([
-  [
-    'an LED shield only colourful scenes, because it can’t show white',
+    'whites offers a vintage lamp the warmest white, but no daylight',
     {
-      lamps: LED_SHIELD,
+      open: () => openWhites({ isAllDevicesG95: true, isAllDevicesOther: false }),
+      offered: ['Warm', 'Ambient', 'Vibrant'],
+      missing: ['Daylight'],
+    },
+  ],
+  [
+    'whites offers any other lamp daylight, but not the warmest white',
+    {
+      open: () => openWhites({ isAllDevicesG95: false, isAllDevicesOther: true }),
+      offered: ['Ambient', 'Vibrant', 'Daylight'],
+      missing: ['Warm'],
+    },
+  ],
+  [
+    'whites offers both lamps together only the whites that both can show',
+    {
+      open: () => openWhites({ isAllDevicesG95: false, isAllDevicesOther: false }),
+      offered: ['Ambient', 'Vibrant'],
+      missing: ['Warm', 'Daylight'],
+    },
+  ],
+  [
+    'scenes offers an LED shield only colourful scenes, because it can’t show white',
+    {
+      open: () => openScenes({ isAllDevicesRgb: false, someDevicesLedShield: true }),
       offered: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE],
       missing: [WHITE_SCENE, PURIFIER_SCENARIO],
     },
   ],
   [
-    'only white scenes if one of the lamps can’t show colours',
+    'scenes offers only white scenes if one of the lamps can’t show colours',
     {
-      lamps: WITH_WHITE_LAMP,
+      open: () => openScenes({ isAllDevicesRgb: false, someDevicesLedShield: false }),
       offered: [WHITE_SCENE],
       missing: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE, PURIFIER_SCENARIO],
     },
   ],
-])('the picker for scenes offers %s', async (_, { lamps, offered, missing }) => {
-  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...lamps });
-
-  await expectTiles({ offered, missing });
-});
-
-it.each([
   [
-    'a colour lamp all built-in scenes, but not the user’s own',
-    { lamps: COLOUR_LAMPS, offered: [COLOURFUL_SCENE, WHITE_SCENE], missing: [OWN_COLOURFUL_SCENE] },
+    'the template of a new scene offers a colour lamp all built-in scenes, but not the user’s own',
+    {
+      open: () => openTemplates({ isAllDevicesRgb: true, someDevicesLedShield: false }),
+      offered: [COLOURFUL_SCENE, WHITE_SCENE],
+      missing: [OWN_COLOURFUL_SCENE],
+    },
   ],
   [
-    'an LED shield only colourful scenes',
-    { lamps: LED_SHIELD, offered: [COLOURFUL_SCENE], missing: [WHITE_SCENE] },
+    'the template of a new scene offers an LED shield only colourful scenes',
+    {
+      open: () => openTemplates({ isAllDevicesRgb: false, someDevicesLedShield: true }),
+      offered: [COLOURFUL_SCENE],
+      missing: [WHITE_SCENE],
+    },
   ],
-])('the picker for the template of a new scene offers %s', async (_, { lamps, offered, missing }) => {
-  navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...lamps });
+  [
+    'the scenarios of air purifiers offers no scenes for lamps',
+    { open: openScenarios, offered: [PURIFIER_SCENARIO], missing: [OWN_COLOURFUL_SCENE, WHITE_SCENE] },
+  ],
+])('the picker for %s', async (_, { open, offered, missing }) => {
+  open();
 
-  await expectTiles({ offered, missing });
-});
-
-it('the picker for the scenarios of air purifiers offers no scenes for lamps', async () => {
-  navigate(SELECT_SCENARIO, { header: {}, handleSelectScenario: ignoreChoice });
-
-  await expectTiles({ offered: [PURIFIER_SCENARIO], missing: [OWN_COLOURFUL_SCENE, WHITE_SCENE] });
-});
-
-/** Expects that the open picker has the first tiles, and doesn't have the others. */
-async function expectTiles({ offered, missing }: { offered: string[]; missing: string[] }) {
   for (const name of offered) await expect.element(button(name)).toBeVisible();
   for (const name of missing) await expect.element(button(name)).not.toBeInTheDocument();
+});
+
+function openWhites(lamps: WhiteFamilies) {
+  navigate(SELECT_COLOR_TEMPERATURE, { header: {}, handleSelectColorTemperature: ignoreChoice, ...lamps });
+}
+
+interface SceneLamps {
+  isAllDevicesRgb: boolean;
+  someDevicesLedShield: boolean;
+}
+
+function openScenes(lamps: SceneLamps) {
+  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...lamps });
+}
+
+function openTemplates(lamps: SceneLamps) {
+  navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...lamps });
+}
+
+function openScenarios() {
+  navigate(SELECT_SCENARIO, { header: {}, handleSelectScenario: ignoreChoice });
 }

@@ -6,8 +6,10 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { SelectColorScreen } from './SelectTileScreens';
 
 const EDITOR = ModalRoute.ADD_ROUTINE;
+const BLUE = 311; // the id of the colour
 const handleSelectColor = vi.fn();
 
+// All pickers with tiles share this behaviour. The picker for colours is the simplest one.
 describe('a picker that an editor has opened for a colour', () => {
   beforeEach(async () => {
     handleSelectColor.mockClear();
@@ -37,8 +39,7 @@ describe('a picker that an editor has opened for a colour', () => {
     await selectBlueWithDoubleClick();
 
     await expect.poll(getOpenScreen).toBe(EDITOR);
-    const idOfBlue = 311;
-    expect(handleSelectColor).toHaveBeenCalledExactlyOnceWith(idOfBlue);
+    expect(handleSelectColor).toHaveBeenCalledExactlyOnceWith(BLUE);
   });
 
   async function selectBlueWithDoubleClick() {

@@ -15,37 +15,35 @@ import {
   toggleRoomOrGroup,
 } from './deviceChoice';
 
-const ceiling = createWhiteLamp('ceiling');
-const table = createWhiteLamp('table');
-const sofa = createWhiteLamp('sofa');
+const ceilingLamp = createWhiteLamp('ceiling lamp');
+const tableLamp = createWhiteLamp('table lamp');
+const sofaLamp = createWhiteLamp('sofa lamp');
 const vacuum = createVacuum('vacuum');
 
-const kitchen: Room = { id: 'kitchen', name: '', icon: '', type: 'room', devices: [ceiling, table] };
-const eveningLight: DeviceGroup = { id: 'evening', name: '', type: 'group', devices: [table, sofa] };
+const kitchen: Room = { id: 'kitchen', name: '', icon: '', type: 'room', devices: [ceilingLamp, tableLamp] };
+const eveningLight: DeviceGroup = { id: 'evening', name: '', type: 'group', devices: [tableLamp, sofaLamp] };
 
 const home: Home = {
-  devices: [ceiling, table, sofa],
+  devices: [ceilingLamp, tableLamp, sofaLamp],
   rooms: [kitchen],
   groups: [eveningLight],
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
 
-// Lamps have a limited number of slots for routines.
-const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
+/** A lamp that can't store another routine. */
 const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
-const routineOf = (lamp: DeviceRecord) => ({ mainRoute: 'routine', selectedDevices: [lamp] });
 
 describe('a room with two lamps', () => {
-  const onlyTable = { devices: [table], rooms: [], groups: [] };
-  const wholeKitchen = { devices: [ceiling, table], rooms: [kitchen], groups: [] };
+  const onlyTable = { devices: [tableLamp], rooms: [], groups: [] };
+  const wholeKitchen = { devices: [ceilingLamp, tableLamp], rooms: [kitchen], groups: [] };
 
   it('isn’t ticked while only one lamp is ticked', () => {
-    expect(toggleDevice(nothing, table, home)).toEqual(onlyTable);
+    expect(toggleDevice(nothing, tableLamp, home)).toEqual(onlyTable);
   });
 
   it('is ticked together with its second lamp', () => {
-    const inOrderOfTicks = [table, ceiling];
-    const choice = toggleDevice(onlyTable, ceiling, home);
+    const inOrderOfTicks = [tableLamp, ceilingLamp];
+    const choice = toggleDevice(onlyTable, ceilingLamp, home);
     expect(choice).toEqual({ devices: inOrderOfTicks, rooms: [kitchen], groups: [] });
   });
 
@@ -54,20 +52,20 @@ describe('a room with two lamps', () => {
   });
 
   it('is unticked together with one of its lamps', () => {
-    expect(toggleDevice(wholeKitchen, ceiling, home)).toEqual(onlyTable);
+    expect(toggleDevice(wholeKitchen, ceilingLamp, home)).toEqual(onlyTable);
   });
 });
 
 it('an empty room is never ticked', () => {
   const emptyRoom: Room = { ...kitchen, id: 'empty room', devices: [] };
 
-  const choice = toggleDevice(nothing, table, { ...home, rooms: [emptyRoom] });
+  const choice = toggleDevice(nothing, tableLamp, { ...home, rooms: [emptyRoom] });
 
-  expect(choice).toEqual({ devices: [table], rooms: [], groups: [] });
+  expect(choice).toEqual({ devices: [tableLamp], rooms: [], groups: [] });
 });
 
 describe('a room and a group that share the table lamp', () => {
-  const both = { devices: [ceiling, table, sofa], rooms: [kitchen], groups: [eveningLight] };
+  const both = { devices: [ceilingLamp, tableLamp, sofaLamp], rooms: [kitchen], groups: [eveningLight] };
 
   it('can both be ticked', () => {
     const withKitchen = toggleRoomOrGroup(nothing, kitchen, home);
@@ -75,19 +73,19 @@ describe('a room and a group that share the table lamp', () => {
   });
 
   it('are both unticked with the room', () => {
-    expect(toggleRoomOrGroup(both, kitchen, home)).toEqual({ devices: [sofa], rooms: [], groups: [] });
+    expect(toggleRoomOrGroup(both, kitchen, home)).toEqual({ devices: [sofaLamp], rooms: [], groups: [] });
   });
 
   it('are both unticked with the group', () => {
-    const onlyCeiling = { devices: [ceiling], rooms: [], groups: [] };
+    const onlyCeiling = { devices: [ceilingLamp], rooms: [], groups: [] };
     expect(toggleRoomOrGroup(both, eveningLight, home)).toEqual(onlyCeiling);
   });
 });
 
 describe('"all devices"', () => {
   // Other tasks can still have a device that was removed from the home.
-  const rules = { alreadyTaskedDevices: ['ceiling', 'removed device'] };
-  const allExceptCeiling = { devices: [table, sofa], rooms: [], groups: [eveningLight] };
+  const rules = { alreadyTaskedDevices: ['ceiling lamp', 'removed device'] };
+  const allExceptCeiling = { devices: [tableLamp, sofaLamp], rooms: [], groups: [eveningLight] };
 
   it('ticks all devices that aren’t used in another task', () => {
     expect(toggleAll(nothing, home, rules)).toEqual(allExceptCeiling);
@@ -99,77 +97,73 @@ describe('"all devices"', () => {
   });
 
   it('skips a lamp without a free slot for routines, even if the edited routine already has it', () => {
-    const homeWithFullLamp = { ...home, devices: [fullLamp, sofa] };
+    const homeWithFullLamp = { ...home, devices: [fullLamp, sofaLamp] };
+    const routineOfFullLamp = { mainRoute: 'routine', selectedDevices: [fullLamp] };
 
-    const all = toggleAll(nothing, homeWithFullLamp, routineOf(fullLamp));
+    const all = toggleAll(nothing, homeWithFullLamp, routineOfFullLamp);
 
-    expect(all.devices).toEqual([sofa]);
+    expect(all.devices).toEqual([sofaLamp]);
   });
 });
 
-const sameKind = { multipleTypeOfDeviceSelectionDisabled: true };
-
-describe('a device', () => {
-  interface Row {
-    device: DeviceRecord;
-    /** The devices that are already ticked. None by default. */
-    ticked?: DeviceRecord[];
-    rules: ChoiceRules;
-    isDisabled: boolean;
-  }
-
-  it.each<[string, Row]>([
+describe('the row of a lamp that can’t store another routine', () => {
+  it.each<[string, { rules: ChoiceRules; isDisabled: boolean }]>([
     [
-      'with a free slot can be added to a routine',
-      { device: lampWithFreeSlot, rules: routineOf(table), isDisabled: false },
+      'is disabled for a routine of other lamps',
+      { rules: { mainRoute: 'routine', selectedDevices: [tableLamp] }, isDisabled: true },
     ],
     [
-      'without a free slot can’t be added to a routine',
-      { device: fullLamp, rules: routineOf(table), isDisabled: true },
+      'is enabled for a routine that the lamp already has',
+      { rules: { mainRoute: 'routine', selectedDevices: [fullLamp] }, isDisabled: false },
     ],
-    [
-      'without a free slot can be ticked again if the routine already has it',
-      { device: fullLamp, rules: routineOf(fullLamp), isDisabled: false },
-    ],
-    [
-      'without a free slot can be selected for anything except routines',
-      { device: fullLamp, rules: {}, isDisabled: false },
-    ],
-    [
-      'can be added to another one of its kind',
-      { device: sofa, ticked: [table], rules: sameKind, isDisabled: false },
-    ],
-    [
-      'can’t be added to one of another kind if all have to be of one kind',
-      { device: vacuum, ticked: [table], rules: sameKind, isDisabled: true },
-    ],
-    // A room can add devices of several kinds.
-    [
-      'can be removed if a room has added it to a vacuum',
-      { device: table, ticked: [table, vacuum], rules: sameKind, isDisabled: false },
-    ],
-    [
-      'can be removed if a room has added it to a lamp',
-      { device: vacuum, ticked: [table, vacuum], rules: sameKind, isDisabled: false },
-    ],
-    [
-      'can’t be added if a room has already added two kinds',
-      { device: sofa, ticked: [table, vacuum], rules: sameKind, isDisabled: true },
-    ],
-  ])('%s', (_, { device, ticked = [], rules, isDisabled }) => {
-    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, rules)).toBe(isDisabled);
+    ['is enabled for anything except routines', { rules: {}, isDisabled: false }],
+  ])('%s', (_, { rules, isDisabled }) => {
+    expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(isDisabled);
   });
 });
 
-describe('if all devices have to be of one kind', () => {
-  const onlyVacuum = { ...nothing, devices: [vacuum] };
+it('the row of a lamp that can store another routine is enabled for all routines', () => {
+  const lamp = createWhiteLamp('lamp', { openSlotCount: 1 });
+  const routineOfOtherLamp = { mainRoute: 'routine', selectedDevices: [tableLamp] };
 
-  it('a group of lamps can’t be added to a vacuum', () => {
-    expect(isRoomOrGroupDisabled(onlyVacuum, eveningLight, sameKind)).toBe(true);
+  expect(isDeviceDisabled(nothing, lamp, routineOfOtherLamp)).toBe(false);
+});
+
+describe('if all devices have to be of one kind,', () => {
+  const oneKind = { multipleTypeOfDeviceSelectionDisabled: true };
+
+  it.each<[string, { device: DeviceRecord; ticked: DeviceRecord[]; isDisabled: boolean }]>([
+    [
+      'a lamp is enabled while another lamp is ticked',
+      { device: sofaLamp, ticked: [tableLamp], isDisabled: false },
+    ],
+    [
+      'a vacuum is disabled while a lamp is ticked',
+      { device: vacuum, ticked: [tableLamp], isDisabled: true },
+    ],
+    // A room ticks all its devices, whatever their kind.
+    [
+      'a lamp that a room has ticked together with a vacuum is enabled',
+      { device: tableLamp, ticked: [tableLamp, vacuum], isDisabled: false },
+    ],
+    [
+      'a vacuum that a room has ticked together with a lamp is enabled',
+      { device: vacuum, ticked: [tableLamp, vacuum], isDisabled: false },
+    ],
+    [
+      'another lamp is disabled while a lamp and a vacuum are ticked',
+      { device: sofaLamp, ticked: [tableLamp, vacuum], isDisabled: true },
+    ],
+  ])('the row of %s', (_, { device, ticked, isDisabled }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(isDisabled);
   });
 
-  it('a room can be added to anything, because it may have devices of all kinds', () => {
-    const room = { ...kitchen, devices: [table, vacuum] };
-    expect(isRoomOrGroupDisabled(onlyVacuum, room, sameKind)).toBe(false);
+  it('the row of a group of lamps is disabled while a vacuum is ticked', () => {
+    expect(isRoomOrGroupDisabled({ ...nothing, devices: [vacuum] }, eveningLight, oneKind)).toBe(true);
+  });
+
+  it('the row of a room is always enabled, because rooms can have devices of all kinds', () => {
+    const room = { ...kitchen, devices: [tableLamp, vacuum] };
+    expect(isRoomOrGroupDisabled({ ...nothing, devices: [vacuum] }, room, oneKind)).toBe(false);
   });
 });

@@ -5,19 +5,23 @@ import { borderOpacity, glowOpacity } from './shieldOpacity';
 // itself, so that they stay visible. All numbers are in percent.
 
 it.each([
-  [100, { opacity: 100 }],
-  [50, { opacity: 78 }], // 50 and 70 % of the 40 that are missing to 90
-  [10, { opacity: 66 }], // 10 and 70 % of the 80 that are missing to 90
-  [0, { opacity: 66 }], // like 10, since 0 isn't a valid brightness
-])('the border of a shield is visible at a brightness of %i percent', (brightness, { opacity }) => {
+  { brightness: 100, opacity: 100 },
+  { brightness: 50, opacity: 78 },
+  { brightness: 10, opacity: 66 },
+])('the border has an opacity of $opacity % at a brightness of $brightness %', ({ brightness, opacity }) => {
   expect(100 * borderOpacity(brightness)).toBeCloseTo(opacity);
 });
 
 it.each([
-  [100, { opacity: 100 }],
-  [20, { opacity: 50 }], // 20 and 75 % of the 40 that are missing to 60
-  [4, { opacity: 46 }], // 4 and 75 % of the 56 that are missing to 60
-  [0, { opacity: 47.5 }], // like 10, since 0 isn't a valid brightness
-])('the glow of a shield is visible at a brightness of %i percent', (brightness, { opacity }) => {
+  { brightness: 100, opacity: 100 },
+  { brightness: 20, opacity: 50 },
+  { brightness: 10, opacity: 47.5 },
+  { brightness: 4, opacity: 46 },
+])('the glow has an opacity of $opacity % at a brightness of $brightness %', ({ brightness, opacity }) => {
   expect(100 * glowOpacity(brightness)).toBeCloseTo(opacity);
+});
+
+it('a brightness of 0, which isn’t valid, counts as 10', () => {
+  expect(100 * borderOpacity(0)).toBeCloseTo(66);
+  expect(100 * glowOpacity(0)).toBeCloseTo(47.5);
 });

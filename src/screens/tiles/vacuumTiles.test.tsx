@@ -1,19 +1,16 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createVacuum } from '#/devices/testing/deviceRecords';
-import { GroupTile } from './GroupTile';
 import { VacuumTile } from './VacuumTile';
-
-let home: ReturnType<typeof openTestControls>;
-beforeEach(() => {
-  home = openTestControls();
-});
 
 describe('the tile of a vacuum', () => {
   const CHARGING = 11; // a status
   const vacuum = createVacuum('vacuum', { name: 'Vacuum' });
+
+  let home: ReturnType<typeof openTestControls>;
   beforeEach(() => {
+    home = openTestControls();
     home.addDevice('vacuum', { battery: 62, workingstatus: CHARGING }, vacuum);
     home.show(<VacuumTile entity={vacuum} />);
   });
@@ -42,17 +39,4 @@ describe('the tile of a vacuum', () => {
   function revealDockButton() {
     document.querySelector<HTMLElement>('[aria-label="Dock"]')!.focus();
   }
-});
-
-it('the tile of a group of vacuums opens the group even if the press hits the battery level', async () => {
-  home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
-  home.addGroup('Cleaners', ['vacuum']);
-  const open = vi.fn();
-  home.show(<GroupTile group={home.store.getState().deviceGroups.list[0]!} onPress={open} />);
-  await expect.element(page.getByText('62 %')).toBeVisible();
-
-  // `force` is needed because the text belongs to a larger button, the tile.
-  await page.getByText('62 %').click({ force: true });
-
-  expect(open).toHaveBeenCalledOnce();
 });

@@ -1,17 +1,19 @@
 import { View } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { createAirPurifier } from '#/devices/testing/deviceRecords';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
 import { AirPuvraSettingsScreen } from './AirPuvraSettingsScreen';
+
+const purifier = createAirPurifier('purifier');
+const otherPurifier = createAirPurifier('other purifier');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -19,32 +21,32 @@ beforeEach(() => {
 });
 
 describe('while the fan of a purifier is playing a scenario', () => {
-  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' };
+  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' }; // the scenario "Baby"
   const orange = { red: 255, green: 128, blue: 0 };
 
   // For lamps, the app sends a colour together with a `mode`. On a purifier, a new `mode` would end the scenario.
   it('a new colour for its light is sent without a `mode`', async () => {
-    addPurifier('purifier', playingScenario);
-    showLight('purifier');
+    home.addDevice('purifier', playingScenario, purifier);
+    showLight();
 
     await turnColourWheelToOrange();
 
-    const transitionTime = 600; // milliseconds
-    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime }]);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime: 600 }]);
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
-    addPurifier('kitchen purifier', playingScenario);
-    addPurifier('bedroom purifier', playingScenario);
-    home.addGroup('group', ['kitchen purifier', 'bedroom purifier']);
+    home.addDevice('purifier', playingScenario, purifier);
+    home.addDevice('other purifier', playingScenario, otherPurifier);
+    home.addGroup('group', ['purifier', 'other purifier']);
     home.show(<AirPuvraGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
     await page.getByRole('tab', { name: 'Light' }).click();
 
     await turnColourWheelToOrange();
 
+    // Unlike single devices, groups don't fade to a colour from the wheel.
     expect(home.takeSent()).toEqual([
-      { to: 'kitchen purifier', color: orange },
-      { to: 'bedroom purifier', color: orange },
+      { to: 'purifier', color: orange },
+      { to: 'other purifier', color: orange },
     ]);
   });
 
@@ -59,10 +61,10 @@ describe('while the fan of a purifier is playing a scenario', () => {
 it('the light of a purifier shows the air quality, unless the settings make it a separate lamp', async () => {
   const showingAirQuality = { aqil_switch: 1, les: 'off' };
   const separateLamp = { aqil_switch: 0, les: 'on' };
-  addPurifier('purifier', showingAirQuality);
+  home.addDevice('purifier', showingAirQuality, purifier);
   const route = DeviceSettingsRoute.AIR_PUVRA_SETTINGS;
   await showScreens(home, { Home: EmptyScreen, [route]: AirPuvraSettingsScreen });
-  navigate(route, { entity: home.store.getState().devices.purifier! });
+  navigate(route, { entity: purifier });
   const separateLight = page.getByRole('switch', { name: 'Separate light as a device' });
 
   await separateLight.click();
@@ -76,33 +78,22 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 });
 
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {
-  addPurifier('purifier', { status: 'on' });
-  showLight('purifier');
+  const topOf = (color: string) => button(color).element().getBoundingClientRect().top;
+  home.addDevice('purifier', { status: 'on' }, purifier);
+  showLight();
 
-  await page.getByRole('button', { name: 'switch view' }).click(); // replaces the colour wheel by tiles
+  await button('switch view').click(); // replaces the colour wheel by tiles
 
-  await expect.element(page.getByRole('button', { name: 'Crimson', exact: true })).toBeVisible();
-  expect(buttonsInRowOf('Red')).toEqual(['Red', 'Crimson']);
+  await expect.element(button('Salmon')).toBeVisible();
+  expect(topOf('Crimson')).toBe(topOf('Red'));
+  expect(topOf('Salmon')).toBeGreaterThan(topOf('Red'));
 });
 
-const addPurifier = (name: string, state: DeviceState) =>
-  home.addDevice(name, state, { productId: ProductIds.AIR_PUVRA });
-
-/** Shows the controls for a purifier's light, as wide as on the purifier's screen. */
-function showLight(purifier: string) {
-  const entity = home.store.getState().devices[purifier]!;
+/** Shows the controls for the purifier's light, as wide as on the purifier's screen. */
+function showLight() {
   home.show(
     <View style={{ width: window.innerWidth - TILE_SPACING }}>
-      <AirPuvraAllControlWidget entity={entity} deviceType={DeviceTypes.LIGHT} />
+      <AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />
     </View>,
   );
-}
-
-/** Returns the names of all buttons that are at the same height as this one, from left to right. */
-function buttonsInRowOf(name: string) {
-  const buttons = page.getByRole('button').elements();
-  const nameOf = (button: Element) => button.ariaLabel ?? button.textContent;
-  const topOf = (button: Element) => button.getBoundingClientRect().top;
-  const rowTop = topOf(buttons.find((button) => nameOf(button) === name)!);
-  return buttons.filter((button) => topOf(button) === rowTop).map(nameOf);
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, test } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { deviceActions } from '#/devices/devicesSlice';
 import { elementAt } from '#/ui/testing/elementAt';
+import { dragMouse, startMouseDrag } from '#/ui/testing/mouse';
 import { openVacuums } from './testing/openVacuums';
 
 const remoteButton = page.getByRole('button', { name: 'REMOTE' });
@@ -21,29 +22,31 @@ describe('the joystick of a vacuum', () => {
     await remoteButton.click();
   });
 
-  it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
-    const mouse = pressMouse(rightArrow);
-    mouse.moveRight(3); // still on the arrow
+  it('doesn’t stop the vacuum while the mouse moves on the pressed arrow', async () => {
+    await startMouseDrag(rightArrow.element(), { x: 3 });
+
     expect(home.takeSent()).toEqual([turnRight]);
+  });
 
-    mouse.moveRight(200);
-    expect(home.takeSent()).toEqual([stop]);
+  it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
+    const release = await startMouseDrag(rightArrow.element(), { x: 200 });
+    expect(home.takeSent()).toEqual([turnRight, stop]);
 
-    mouse.release();
+    release();
     expect(home.takeSent()).toEqual([]);
   });
 
-  it('doesn’t stop the vacuum when the pressed arrow gets the focus', () => {
+  it('doesn’t stop the vacuum when the pressed arrow gets the focus', async () => {
     focus(backArrow);
 
-    pressMouse(rightArrow);
+    await startMouseDrag(rightArrow.element(), {});
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
   });
 
   it('is disabled for a moment after its use', async () => {
-    pressMouse(rightArrow).release();
+    await dragMouse(rightArrow.element(), {});
 
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
     await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true');
@@ -74,18 +77,3 @@ test('the Wi-Fi strength of a vacuum doesn’t cover its right arrow', async () 
 });
 
 const focus = (arrow: Locator) => (arrow.element() as HTMLElement).focus();
-
-/** Presses the mouse near the middle of an arrow. `moveRight` takes the distance from there, in pixels. */
-function pressMouse(arrow: Locator) {
-  const { x, y, width, height } = arrow.element().getBoundingClientRect();
-  const fire = (type: string, distance = 0) => {
-    const clientX = x + 0.6 * width + distance;
-    const clientY = y + height / 2;
-    arrow.element().dispatchEvent(new MouseEvent(type, { bubbles: true, buttons: 1, clientX, clientY }));
-  };
-  fire('mousedown');
-  return {
-    moveRight: (distance: number) => fire('mousemove', distance),
-    release: () => fire('mouseup'),
-  };
-}

@@ -38,9 +38,8 @@ test('the mode button names the current mode', async () => {
 test('if the user quickly tries several modes, the vacuum gets only the first and the last', async () => {
   const home = openVacuums('vacuum');
   home.showVacuum('vacuum');
-  await button('PUVRA MODE').click();
-  await expect.element(button('Spot')).toBeVisible();
   stopClock();
+  await press('PUVRA MODE');
 
   await press('Spot');
   expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
@@ -58,7 +57,7 @@ test('if the user quickly tries several modes, the vacuum gets only the first an
 
 test('a closed fault stays hidden until a different fault is reported', async () => {
   const home = openVacuums('vacuum');
-  const dirtySensor = page.getByText('Sensor dirty');
+  const dirtySensor = page.getByText('Sensor dirty'); // the app's text for the fault "FAULT_CLIFF"
   home.report('vacuum', { errors: ['FAULT_CLIFF'] });
   home.showVacuum('vacuum');
   await expect.element(dirtySensor).toBeVisible();

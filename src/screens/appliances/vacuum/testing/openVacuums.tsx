@@ -24,8 +24,7 @@ export async function press(name: string) {
 export function openVacuums(...vacuums: string[]) {
   const home = openTestControls();
   const state = { workingmode: 3, suction: 3, beeping: 'off', errors: ['FAULT_NONE'], watertank: 'out' };
-  for (const vacuum of vacuums)
-    home.addDevice(vacuum, state, { productId: ProductIds.ZR2, hardwareRevision: '2' });
+  for (const vacuum of vacuums) home.addDevice(vacuum, state, { productId: ProductIds.ZR2 });
 
   const showScreen = (content: ReactNode) => home.show(<TestScreens screens={{ Screen: () => content }} />);
   return {

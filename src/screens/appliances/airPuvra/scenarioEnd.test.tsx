@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { cloudService } from '#/communication/cloud/api/cloudService';
+import { useConnectionStore } from '#/communication/connections/connectionStore';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { button } from '#/control/testing/showScreens';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
+import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
+import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
+
+// Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
+// screens and phones count down to it.
+const NOW = 1_800_000_000;
+const IN_TEN_MINUTES = NOW + 600;
+const IN_AN_HOUR = NOW + 3600;
+const IN_TWO_HOURS = NOW + 7200;
+
+const BABY = 204;
+const playingBaby = { status: 'on', mode: 'scenario', active_scene: '204' };
+const idle = { status: 'on', mode: 'general', active_scene: '' };
+
+const purifier = createAirPurifier('purifier');
+const otherPurifier = createAirPurifier('other purifier');
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  vi.setSystemTime(NOW * 1000); // Time stands still from now on.
+  home = openTestControls();
+  home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
+});
+afterEach(() => void vi.useRealTimers());
+
+const getBaby = () => getEffectById(BABY)(home.store.getState())!;
+const getEndOfBaby = () => getBaby().running_until;
+const storeEndOfBaby = (running_until: number) =>
+  home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
+
+/** Opens the screen of the purifier. Its first tab has the countdown of the scenario that is playing. */
+const openPurifier = () => home.show(<AirPuvraAllControlWidget entity={purifier} />);
+/** Opens the tab that lists all scenarios, each with a button. */
+const openScenarios = () => page.getByRole('tab', { name: 'Scenes' }).click();
+
+describe('the countdown of a scenario', () => {
+  it.each([
+    ['no end', { oldEnd: 0 }],
+    ['only the end of an earlier run', { oldEnd: NOW - 60 }],
+  ])('starts with the full duration if %s is stored, and stores the new end', async (_, { oldEnd }) => {
+    home.addDevice('purifier', playingBaby, purifier);
+    storeEndOfBaby(oldEnd);
+
+    openPurifier();
+
+    await expect.element(page.getByText('60:00 min.')).toBeVisible();
+    await expect.poll(getEndOfBaby).toBe(IN_AN_HOUR);
+  });
+
+  it('keeps the stored end, even if the scenario has become shorter since its start', async () => {
+    home.addDevice('purifier', playingBaby, purifier);
+    storeEndOfBaby(IN_TWO_HOURS); // when it started, it took longer than an hour
+
+    openPurifier();
+
+    await expect.element(page.getByText('120:00 min.')).toBeVisible();
+    expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
+  });
+
+  it('keeps the stored end if the purifier reports its scenario late', async () => {
+    home.addDevice('purifier', idle, purifier);
+    storeEndOfBaby(IN_TEN_MINUTES);
+    openPurifier();
+    await openScenarios();
+    await expect.element(button('play Baby')).toBeVisible();
+
+    home.report('purifier', playingBaby);
+
+    await expect.element(page.getByText('10:00 min.')).toBeVisible();
+    expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
+  });
+
+  it('starts with the full duration again if the last run was stopped early', async () => {
+    home.addDevice('purifier', playingBaby, purifier);
+    storeEndOfBaby(IN_TEN_MINUTES);
+    openPurifier();
+    await expect.element(page.getByText('10:00 min.')).toBeVisible();
+
+    home.report('purifier', idle);
+    await expect.poll(getEndOfBaby).toBe(0);
+    home.report('purifier', playingBaby);
+
+    await expect.element(page.getByText('60:00 min.')).toBeVisible();
+  });
+});
+
+describe('the stored end of a scenario', () => {
+  it('is removed when the purifier reports that the scenario is over, and not earlier', async () => {
+    home.addDevice('purifier', playingBaby, purifier);
+    storeEndOfBaby(IN_TEN_MINUTES);
+    openPurifier();
+    await openScenarios();
+    await expect.element(button('stop Baby')).toBeVisible();
+    expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
+
+    home.report('purifier', { active_scene: '' });
+
+    await expect.element(button('play Baby')).toBeVisible();
+    await expect.poll(getEndOfBaby).toBe(0);
+  });
+
+  it('is kept while another purifier still plays the scenario', async () => {
+    home.addDevice('purifier', playingBaby, purifier);
+    home.addDevice('other purifier', playingBaby, otherPurifier);
+    storeEndOfBaby(IN_TEN_MINUTES);
+    openPurifier();
+    await openScenarios();
+    await expect.element(button('stop Baby')).toBeVisible();
+
+    await changeAndDraw(() => home.report('purifier', idle));
+
+    await expect.element(button('play Baby')).toBeVisible();
+    expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
+  });
+
+  it('is replaced when the user starts the scenario, even if it is still running on another purifier', async () => {
+    home.addDevice('purifier', idle, purifier);
+    home.addDevice('other purifier', playingBaby, otherPurifier);
+    storeEndOfBaby(IN_TEN_MINUTES);
+    openPurifier();
+    await openScenarios();
+
+    await button('play Baby').click();
+
+    await expect.poll(getEndOfBaby).toBe(IN_AN_HOUR);
+  });
+
+  it('isn’t replaced if another phone has stored it since the user started the scenario', async () => {
+    home.addDevice('purifier', idle, purifier);
+    openPurifier();
+    await openScenarios();
+    const client = useConnectionStore.getState().getConnection('purifier')!.client!;
+    const requestState = vi.spyOn(client, 'request');
+    vi.spyOn(client, 'onSuccess').mockImplementation((confirmStart) => {
+      storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
+      confirmStart();
+    });
+
+    await button('play Baby').click();
+
+    await expect.poll(() => requestState.mock.calls.length).toBeGreaterThan(0); // the last thing that the app does
+    expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
+  });
+});
+
+it('a scenario keeps the end and the icon that another phone has stored in the cloud', async () => {
+  const changedBaby = { ...getBaby(), running_until: IN_TEN_MINUTES, icon: 'scene_smell' };
+  const otherScenarios = airPuvraScenarios.filter(({ id }) => id !== BABY);
+  vi.mocked(cloudService.getEffects).mockResolvedValue([...otherScenarios, changedBaby]);
+  home.addDevice('purifier', playingBaby, purifier);
+
+  openPurifier();
+  await expect.element(page.getByText('10:00 min.')).toBeVisible();
+  expect(getBaby()).toEqual(changedBaby);
+
+  home.report('purifier', idle);
+  await expect.poll(getBaby).toEqual({ ...changedBaby, running_until: 0 });
+});

@@ -1,0 +1,65 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
+import { GroupTile } from './GroupTile';
+import { getPictureColors } from './testing/getPictureColors';
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+function addGroup(...devices: string[]) {
+  home.addGroup('group', devices);
+  return home.store.getState().deviceGroups.list[0]!;
+}
+
+describe('the picture on the tile of a group', () => {
+  it('has the colour of the lamps within reach, not of others', async () => {
+    const RED = '#ff0000';
+    const GREY = '#A6A5AD';
+    const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
+    home.addDevice('near lamp', { status: 'off', ...redLight });
+    home.addDevice('far lamp', { status: 'on', ...redLight });
+    home.setConnection('far lamp', { status: 'offline' });
+    home.show(<GroupTile group={addGroup('near lamp', 'far lamp')} />);
+    await expect.poll(getPictureColors).toEqual([GREY]);
+
+    home.report('near lamp', { status: 'on' });
+    await expect.poll(getPictureColors).toEqual([RED]);
+  });
+
+  // White would be invisible on the white tile.
+  it('is light grey if the light is white', async () => {
+    const LIGHT_GREY = '#cac9cb';
+    home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
+
+    home.show(<GroupTile group={addGroup('lamp')} />);
+
+    await expect.poll(getPictureColors).toEqual([LIGHT_GREY]);
+  });
+});
+
+it('the tile of a group of vacuums opens the group even if the press hits the battery level', async () => {
+  home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
+  const open = vi.fn();
+  home.show(<GroupTile group={addGroup('vacuum')} onPress={open} />);
+  await expect.element(page.getByText('62 %')).toBeVisible();
+
+  // `force` is needed because the text belongs to a larger button, the tile.
+  await page.getByText('62 %').click({ force: true });
+
+  expect(open).toHaveBeenCalledOnce();
+});
+
+// The screen of a room has a tile for all its lights, which is like the tile of a group.
+it('the tile for all lights of a room shows their number, without other devices', async () => {
+  const devices = [createVacuum('vacuum'), createColourLamp('ceiling lamp'), createColourLamp('table lamp')];
+  for (const device of devices) home.addDevice(device.localDeviceId, { status: 'on' }, device);
+
+  home.show(<GroupTile group={{ id: 'study', name: 'Study', icon: 'room_attic', devices }} />);
+
+  await expect.element(page.getByText('All lights')).toBeVisible();
+  await expect.element(page.getByText('2', { exact: true })).toBeVisible();
+});
