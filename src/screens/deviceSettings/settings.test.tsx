@@ -128,8 +128,7 @@ describe('the settings of a room', () => {
   it('no longer offer transitions when the room gets a lamp that can’t fade', async () => {
     await expect.element(button(/Switch On Room/)).toBeVisible();
 
-    home.addDevice('old lamp', {}, { firmwareVersion: '0.0.1' });
-    const device = home.store.getState().devices['old lamp']!;
+    const device = home.addDevice('old lamp', {}, { firmwareVersion: '0.0.1' });
     home.store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
 
     await expect.element(button(/Switch On Room/)).not.toBeInTheDocument();

@@ -10,11 +10,6 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-function addGroup(...devices: string[]) {
-  home.addGroup('group', devices);
-  return home.store.getState().deviceGroups.list[0]!;
-}
-
 describe('the picture on the tile of a group', () => {
   it('has the colour of the lamps within reach, not of others', async () => {
     const RED = '#ff0000';
@@ -23,7 +18,7 @@ describe('the picture on the tile of a group', () => {
     home.addDevice('near lamp', { status: 'off', ...redLight });
     home.addDevice('far lamp', { status: 'on', ...redLight });
     home.setConnection('far lamp', { status: 'offline' });
-    home.show(<GroupTile group={addGroup('near lamp', 'far lamp')} />);
+    home.show(<GroupTile group={home.addGroup('group', ['near lamp', 'far lamp'])} />);
     await expect.poll(getPictureColors).toEqual([GREY]);
 
     home.report('near lamp', { status: 'on' });
@@ -35,7 +30,7 @@ describe('the picture on the tile of a group', () => {
     const LIGHT_GREY = '#cac9cb';
     home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
 
-    home.show(<GroupTile group={addGroup('lamp')} />);
+    home.show(<GroupTile group={home.addGroup('group', ['lamp'])} />);
 
     await expect.poll(getPictureColors).toEqual([LIGHT_GREY]);
   });
@@ -44,7 +39,7 @@ describe('the picture on the tile of a group', () => {
 it('the tile of a group of vacuums opens the group even if the press hits the battery level', async () => {
   home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
   const open = vi.fn();
-  home.show(<GroupTile group={addGroup('vacuum')} onPress={open} />);
+  home.show(<GroupTile group={home.addGroup('group', ['vacuum'])} onPress={open} />);
   await expect.element(page.getByText('62 %')).toBeVisible();
 
   // `force` is needed because the text belongs to a larger button, the tile.

@@ -11,9 +11,9 @@ test('a group shows a mode only while all its purifiers are in that mode', async
   const sleepMode = { run_mode: 1 };
   home.addDevice('kitchen', gustMode, { productId: ProductIds.AIR_PUVRA });
   home.addDevice('bedroom', gustMode, { productId: ProductIds.AIR_PUVRA });
-  home.addGroup('Purifiers', ['kitchen', 'bedroom']);
+  const group = home.addGroup('Purifiers', ['kitchen', 'bedroom']);
   home.show(
-    <AirPUvraGroupProvider entity={home.store.getState().deviceGroups.list[0]!}>
+    <AirPUvraGroupProvider entity={group}>
       <AirPuvraGroupPowerPanel />
     </AirPUvraGroupProvider>,
   );

@@ -37,8 +37,8 @@ describe('while the fan of a purifier is playing a scenario', () => {
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
     home.addDevice('purifier', playingScenario, purifier);
     home.addDevice('other purifier', playingScenario, otherPurifier);
-    home.addGroup('group', ['purifier', 'other purifier']);
-    home.show(<AirPuvraGroupControlsWidget entity={home.store.getState().deviceGroups.list[0]!} />);
+    const group = home.addGroup('group', ['purifier', 'other purifier']);
+    home.show(<AirPuvraGroupControlsWidget entity={group} />);
     await page.getByRole('tab', { name: 'Light' }).click();
 
     await turnColourWheelToOrange();
