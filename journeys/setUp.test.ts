@@ -1,4 +1,4 @@
-import { expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { it, newDevice } from './fixtures.ts';
@@ -42,43 +42,48 @@ it('the weather appears once the user has allowed access to the location during 
   await phone.expectText(/^-?\d+°C$/);
 });
 
-it('a purifier gets the filter that is scanned during its setup, and other codes are refused', async ({
-  home,
-  phone,
-}) => {
-  const purifier = await home.unpack({
-    ...newDevice,
-    name: 'New purifier',
-    productId: '@tovra.cleaning.airpurifier1',
+describe('the code on the filter of a new purifier', () => {
+  const newPurifier = { ...newDevice, name: 'New purifier', productId: '@tovra.cleaning.airpurifier1' };
+
+  it('can be scanned again after another code was refused', async ({ home, phone }) => {
+    await home.unpack(newPurifier);
+    await openFilterScanner(phone);
+
+    // The user holds a QR code in front of the camera.
+    await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
+    await expectHeading(phone, 'Filter not');
+    await phone.press('Try again');
+    await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
+    await phone.expectText('Filter recognized');
+
+    // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
+    const requests = home.cloud.journal.list().map(({ what }) => what);
+    expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
+      'POST /c/..%2Fsettings',
+      'POST /c/F10002-7K2M',
+      'POST /qr-code-devices',
+    ]);
   });
-  await openFilterScanner(phone);
 
-  // The user holds a QR code in front of the camera.
-  await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
-  await expectHeading(phone, 'Filter not');
-  await phone.press('Try again');
-  await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
-  await phone.expectText('Filter recognized');
+  it('is stored with the purifier at the end of the setup', async ({ home, phone }) => {
+    const purifier = await home.unpack(newPurifier);
+    await openFilterScanner(phone);
+    await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
+    await phone.expectText('Filter recognized');
 
-  // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
-  const requests = home.cloud.journal.list().map(({ what }) => what);
-  expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
-    'POST /c/..%2Fsettings',
-    'POST /c/F10002-7K2M',
-    'POST /qr-code-devices',
-  ]);
+    for (let page = 1; page <= 3; page++) await phone.press('Next');
+    await finishSetup(phone);
+    await phone.press('Got it');
 
-  for (let page = 1; page <= 3; page++) await phone.press('Next');
-  await finishSetup(phone);
-  await phone.press('Got it');
-  await expect
-    .poll(() => home.cloud.storedAccount.settings.devices)
-    .toContainEqual(
-      expect.objectContaining({
-        localDeviceId: purifier.deviceId,
-        filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
-      }),
-    );
+    await expect
+      .poll(() => home.cloud.storedAccount.settings.devices)
+      .toContainEqual(
+        expect.objectContaining({
+          localDeviceId: purifier.deviceId,
+          filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
+        }),
+      );
+  });
 });
 
 it('a lamp can be set up again, even if the cloud is slow to delete its old record', async ({

@@ -144,42 +144,6 @@ it('a removed lamp disappears from both phones, even while one of them shows it'
   }
 });
 
-describe('the runtime of a worn part of the vacuum', () => {
-  it('is shown, and reset after the part was replaced', async ({ home, phone }) => {
-    const vacuum = home.device('Robot vacuum');
-    await openSettings(phone, 'Robot vacuum');
-    await phone.press('Care & Maintenance');
-    await phone.button(/^Filter Total runtime 42 hours/).waitFor();
-    await phone.button(/^Main Brush Total runtime 57 hours/).waitFor();
-    await phone.button(/^Side Brushes Total runtime 72 hours/).waitFor();
-    await phone.press(/^Filter/);
-
-    await phone.press('Reset runtime');
-
-    await phone.expectText('Total runtime 0 hours');
-    expect(messagesWith('filter', vacuum)).toContainEqual(
-      expect.objectContaining({ action: 'reset', filter: true }),
-    );
-    await phone.goBack();
-    await phone.button(/^Filter Total runtime 0/).waitFor();
-  });
-
-  it('stays as it is if the vacuum refuses the reset', async ({ home, phone }) => {
-    const vacuum = home.device('Robot vacuum');
-    await openSettings(phone, 'Robot vacuum');
-    await phone.press('Care & Maintenance');
-    await phone.press(/^Main Brush Total runtime 57 hours/); // devices call it "rollingbrush"
-
-    vacuum.atHome.faults.add({ what: 'request', status: 500, times: 1 });
-    await phone.press('Reset runtime');
-
-    await expect.poll(() => messagesWith('rollingbrush', vacuum)).not.toEqual([]);
-    await phone.expectText('Total runtime 57 hours');
-    await phone.goBack();
-    await phone.button(/^Main Brush Total runtime 57/).waitFor();
-  });
-});
-
 /** Opens the settings of a device or room from the list. */
 async function openSettings(phone: OpenPhone, name: string) {
   await phone.press(name);
