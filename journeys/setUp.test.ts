@@ -1,5 +1,6 @@
 import { describe, expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+import type { Home } from '../simulated-home/home.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { it, newDevice } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
@@ -86,37 +87,44 @@ describe('the code on the filter of a new purifier', () => {
   });
 });
 
-it('a lamp can be set up again, even if the cloud is slow to delete its old record', async ({
-  home,
-  phone,
-}) => {
+describe('a lamp that is set up again while the cloud is slow to delete its old record', () => {
   const DELETION_TIME = 8000;
-  const lamp = home.device('Sofa lamp');
-  const { faults, journal } = home.cloud;
-  faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
-  await lamp.reset();
 
-  await findNewDevice(phone, 'TR-E27C');
-  await connectToWifi(phone);
-  await finishSetup(phone);
+  async function setUpSofaLampAgain(home: Home, phone: OpenPhone) {
+    home.cloud.faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
+    await home.device('Sofa lamp').reset();
+    await findNewDevice(phone, 'TR-E27C');
+    await connectToWifi(phone);
+    await finishSetup(phone);
+    await phone.switch('Lamp 5').waitFor(); // the home had five lamps
+  }
 
-  // The new record must not be created before, or it would be deleted as well.
-  const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
-  const registration = await journal.waitFor(
-    ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(lamp.deviceId),
-  );
-  expect(registration.at - deletion.at).toBeGreaterThanOrEqual(DELETION_TIME);
+  it('gets a new record and a new tile, which replace the old ones', async ({ home, phone }) => {
+    await setUpSofaLampAgain(home, phone);
 
-  // The home had five lamps. The reset one has a new tile, and its old tile is gone.
-  await phone.switch('Lamp 5').waitFor();
-  expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
+    expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
+    // The new record must not be created before the old one is deleted, or it would be deleted as well.
+    const { journal } = home.cloud;
+    const { deviceId } = home.device('Sofa lamp');
+    const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
+    const registration = await journal.waitFor(
+      ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(deviceId),
+    );
+    expect(registration.at - deletion.at).toBeGreaterThanOrEqual(DELETION_TIME);
+  });
 
-  await useMobileData(phone); // the lamp can only be reached through the cloud
-  await lamp.journal.waitFor(({ via }) => via === 'cloud');
-  lamp.change({ status: 'off' });
-  await phone.expectSwitch('Lamp 5', 'off');
-  await phone.switch('Lamp 5').click();
-  await expect.poll(() => lamp.state.status).toBe('on');
+  it('can be controlled through the cloud', async ({ home, phone }) => {
+    const lamp = home.device('Sofa lamp');
+    await setUpSofaLampAgain(home, phone);
+
+    phone.setNetwork({ type: 'cellular', wifiName: null });
+
+    await lamp.journal.waitFor(({ via }) => via === 'cloud');
+    lamp.change({ status: 'off' });
+    await phone.expectSwitch('Lamp 5', 'off');
+    await phone.switch('Lamp 5').click();
+    await expect.poll(() => lamp.state.status).toBe('on');
+  });
 });
 
 it('an LED strip that is set up while the cloud is down works, and appears on the other phone later', async ({
@@ -189,5 +197,3 @@ async function openFilterScanner(phone: OpenPhone) {
   await phone.press('Allow camera');
   await phone.press('Allow');
 }
-
-const useMobileData = (phone: OpenPhone) => phone.setNetwork({ type: 'cellular', wifiName: null });
