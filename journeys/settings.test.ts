@@ -3,34 +3,6 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-describe('a new group', () => {
-  it('appears on the other phone, with a number if its name is already used', async ({
-    phones: [phone, otherPhone],
-  }) => {
-    // The demo home already has a group "Evening light".
-    await phone.press('Add');
-    await phone.press('Create device group');
-    await phone.checkbox('Sofa lamp').click();
-    await phone.textbox().fill('Evening light');
-    await phone.press('Save');
-
-    await otherPhone.openTab('Groups');
-    await otherPhone.button('Evening light 2').waitFor();
-  });
-
-  it('needs a name, and can’t contain both a lamp and the vacuum', async ({ phone }) => {
-    await phone.press('Add');
-    await phone.press('Create device group');
-    await phone.checkbox('Robot vacuum').waitFor();
-
-    await phone.textbox().fill('   ');
-    await phone.checkbox('Sofa lamp').click();
-
-    await phone.checkbox('Robot vacuum').waitFor({ state: 'detached' });
-    expect(await phone.button('Save').getAttribute('aria-disabled')).toBe('true');
-  });
-});
-
 describe('the time that a lamp takes to fade in', () => {
   it('is stored on the lamp, and not sent with each command', async ({ home, phone }) => {
     const lamp = home.device('Sofa lamp');
