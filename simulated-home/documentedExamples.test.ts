@@ -6,6 +6,7 @@ import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { readExamples, readTableExamples } from './testing/devicesPage.ts';
+import { sendCommand } from './testing/sendCommand.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -27,8 +28,8 @@ describe('devices answer as shown in', () => {
     ['Robot vacuum', 'Robot vacuum'],
   ])('"%s"', async (section, device) => {
     for (const { json, answer } of readExamples(section)) {
-      const realAnswer = await home.device(device).receive(JSON.parse(json!), 'rest');
-      expect.soft(realAnswer, json).toMatchObject(answer!);
+      const { body } = await sendCommand(home.device(device), JSON.parse(json!));
+      expect.soft(body, json).toMatchObject(answer!);
     }
   });
 
@@ -84,8 +85,8 @@ it.each([
 ])('the section "%s" has only fields that the device accepts', async (section, device) => {
   for (const example of readTableExamples(section)) {
     const fields = JSON.parse(`{${example}}`);
-    const answer = await home.device(device).receive({ type: 'request', action: 'set', ...fields }, 'rest');
-    expect.soft(answer, example).toMatchObject({ type: 'status', ...fields });
+    const { body } = await sendCommand(home.device(device), { type: 'request', action: 'set', ...fields });
+    expect.soft(body, example).toMatchObject({ type: 'status', ...fields });
   }
 });
 
