@@ -145,7 +145,8 @@ export async function startAppUnderTest({
           if (message.type() === 'error' && !isOutage(message.text()))
             errors.push(`phone ${number}: ${message.text()} (${message.location().url})`);
         });
-        await page.goto(phone.url);
+        const answer = await page.goto(phone.url);
+        if (!answer?.ok()) throw new Error(await answer?.text()); // for example, if the app has not been built
         const hasStored = (key: string) =>
           readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
         const { url, token, setNetwork } = phone;
