@@ -59,6 +59,9 @@ describe('an account that is linked with Alexa', () => {
 
     await openAlexaScreen(phone);
     await home.cloud.journal.waitFor(({ what }) => what === 'GET /alexa/status');
+    // After such an error, the app checks whether the cloud still answers.
+    home.cloud.journal.clear();
+    await home.cloud.journal.waitFor(({ what }) => what === 'GET /healthz');
 
     await phone.expectText('Tovra is linked to Alexa');
   });
@@ -67,10 +70,10 @@ describe('an account that is linked with Alexa', () => {
 // The user answers such a request with "Confirm" or "Cancel". Both open a page of Alexa, which gets the answer.
 describe('a request from the Alexa app', () => {
   it('waits for the login if it comes during the intro, and leads to the tabs afterwards', async ({
-    app,
     home,
+    openNewPhone,
   }) => {
-    const phone = await app.openPhone();
+    const phone = await openNewPhone();
     await phone.button('Next').waitFor();
 
     await sendLinkRequest(phone, home);

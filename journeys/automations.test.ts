@@ -19,7 +19,12 @@ it('an automation at sunset keeps its place when a phone that doesn’t know its
     openPhone({ phone: { locationPermission: 'denied' } }),
   ]);
   home.device('Sofa lamp').change({ status: 'off' });
-  await createDuskAutomation(phoneInBerlin);
+  await openNewAutomation(phoneInBerlin);
+  await phoneInBerlin.textbox().fill('Dusk');
+  await addSunsetTrigger(phoneInBerlin);
+  await addLampAction(phoneInBerlin, 'Sofa lamp');
+  await phoneInBerlin.press('Save automation');
+  await phoneInBerlin.button('Dusk').waitFor();
 
   await renameTrigger(phoneWithoutLocation, { automation: 'Dusk', trigger: 'Lights on' });
 
@@ -35,7 +40,13 @@ describe('an automation that a lamp triggers', () => {
   it('switches other devices', async ({ home, phone }) => {
     home.device('Kitchen lamp').change({ status: 'off' });
     home.device('Bedside lamp').change({ status: 'off' });
-    await createAutomation(phone, { trigger: 'Kitchen lamp', switchesOn: ['Bedside lamp', 'Robot vacuum'] });
+    await openNewAutomation(phone);
+    await addLampTrigger(phone, 'Kitchen lamp');
+    await phone.press('Add new action');
+    await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
+    await phone.switch(/Start/).click(); // of the vacuum
+    await phone.press('Save action');
+    await phone.press('Save automation');
     await phone.button('Automation 1').waitFor();
 
     home.device('Kitchen lamp').change({ status: 'on' });
@@ -47,8 +58,11 @@ describe('an automation that a lamp triggers', () => {
   it('is refused if another one has the same trigger', async ({ home, openPhone }) => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
     const phone = await openPhone();
+    await openNewAutomation(phone);
+    await addLampTrigger(phone, 'Kitchen lamp');
+    await addLampAction(phone, 'Bedside lamp');
 
-    await createAutomation(phone, { trigger: 'Kitchen lamp', switchesOn: ['Bedside lamp'] });
+    await phone.press('Save automation');
 
     await phone.expectText('Duplicate trigger');
     expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
@@ -138,38 +152,29 @@ async function openNewAutomation(phone: OpenPhone) {
   await phone.press('Create automation');
 }
 
-/** Fills in and saves the form for an automation that runs when a lamp is switched on. */
-async function createAutomation(
-  phone: OpenPhone,
-  { trigger, switchesOn }: { trigger: string; switchesOn: string[] },
-) {
-  await openNewAutomation(phone);
+/** Adds the trigger that the lamp is switched on. */
+async function addLampTrigger(phone: OpenPhone, lamp: string) {
   await phone.press('Add new trigger');
   await phone.press('Device');
-  await chooseDevices(phone, [trigger]);
+  await chooseDevices(phone, [lamp]);
   await phone.press('Save trigger');
-  await phone.press('Add new action');
-  await chooseDevices(phone, switchesOn);
-  if (switchesOn.includes('Robot vacuum')) await phone.switch(/Start/).click();
-  await phone.press('Save action');
-  await phone.press('Save automation');
 }
 
-/** Creates an automation that switches the sofa lamp on after sunset, every day. */
-async function createDuskAutomation(phone: OpenPhone) {
-  await openNewAutomation(phone);
-  await phone.textbox().fill('Dusk');
+/** Adds a trigger for every day after sunset. */
+async function addSunsetTrigger(phone: OpenPhone) {
   await phone.press('Add new trigger');
   await phone.press('Sun');
   await phone.switch('Every day').click();
   await phone.checkbox('After').click();
   await phone.checkbox('Sunset').click();
   await phone.press('Save trigger');
+}
+
+/** Adds the action that switches the lamp on. */
+async function addLampAction(phone: OpenPhone, lamp: string) {
   await phone.press('Add new action');
-  await chooseDevices(phone, ['Sofa lamp']);
+  await chooseDevices(phone, [lamp]);
   await phone.press('Save action');
-  await phone.press('Save automation');
-  await phone.button('Dusk').waitFor();
 }
 
 async function chooseDevices(phone: OpenPhone, names: string[]) {

@@ -1,31 +1,30 @@
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import { it } from './fixtures.ts';
-import type { AppUnderTest } from './testedApp.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // The app runs in a page of a browser, which stands for the screen of a phone. The page can stay open while newer pages are
 // opened, and while the app is updated.
 
 describe('in a wide window', () => {
   const WINDOW = { width: 1280, height: 900 };
+  const wideWindow = { browser: { viewport: WINDOW, screen: WINDOW } };
 
-  /** Opens the app in a wide window. There, it runs in a frame of the page. */
-  async function openInWideWindow(app: AppUnderTest) {
-    const { page } = await app.openPhone({ browser: { viewport: WINDOW, screen: WINDOW } });
-    const frame = page.locator('iframe');
-    await frame.contentFrame().getByRole('button').first().waitFor(); // the app is drawn
-    return { page, frame };
-  }
+  /** Waits until the app is drawn, which runs in a frame of the page. */
+  const untilDrawn = (page: Page) =>
+    page.locator('iframe').contentFrame().getByRole('button').first().waitFor();
 
-  it('the app has the size of a phone, in the middle', async ({ app }) => {
-    const { frame } = await openInWideWindow(app);
+  it('the app has the size of a phone, in the middle', async ({ openNewPhone }) => {
+    const { page } = await openNewPhone(wideWindow);
+    await untilDrawn(page);
 
-    expect(await frame.boundingBox()).toMatchObject({ x: 445, width: 390, height: 844 }); // 445 + 390 + 445 = 1280
+    expect(await page.locator('iframe').boundingBox()).toMatchObject({ x: 445, width: 390, height: 844 }); // 445 + 390 + 445 = 1280
   });
 
   // The style rule "none" stops the browser, but only on the outer page. In the app's frame, it would cancel that.
-  it('a swipe to the side doesn’t make the browser go back', async ({ app }) => {
-    const { page } = await openInWideWindow(app);
+  it('a swipe to the side doesn’t make the browser go back', async ({ openNewPhone }) => {
+    const { page } = await openNewPhone(wideWindow);
+    await untilDrawn(page);
     const [outerPage, appFrame] = page.frames();
     const readSwipeRule = () => getComputedStyle(document.documentElement).overscrollBehavior;
 
@@ -34,8 +33,8 @@ describe('in a wide window', () => {
   });
 });
 
-it('the page has the background of the chosen skin before the app has loaded', async ({ app }) => {
-  const phone = await app.openPhone({ isLoggedIn: true, mayLogErrors: true }); // about files that can't be loaded
+it('the page has the background of the chosen skin before the app has loaded', async ({ openPhone }) => {
+  const phone = await openPhone({ mayLogErrors: true }); // about files that can't be loaded
   const WINTER_BLUE = 'rgb(15, 34, 101)';
   const background = () =>
     phone.page.evaluate(() => getComputedStyle(document.documentElement).backgroundColor);
@@ -54,23 +53,23 @@ describe('only one page at a time can control the devices', () => {
   /** The button that a page shows while another page is in use. */
   const takeOverButton = (page: Page) => page.getByRole('button', { name: 'Use it here' });
 
-  async function openTwoPages(app: AppUnderTest) {
-    const { page: olderPage, url } = await app.openPhone();
-    await olderPage.getByRole('button').first().waitFor(); // the app is drawn
-    expect(await takeOverButton(olderPage).count()).toBe(0);
+  async function openNewerPage({ page: olderPage, url }: OpenPhone): Promise<Page> {
     const newerPage = await olderPage.context().newPage();
     await newerPage.goto(url);
-    return { olderPage, newerPage };
+    return newerPage;
   }
 
-  it('a newer page takes over from the older one', async ({ app }) => {
-    const { olderPage } = await openTwoPages(app);
+  it('a newer page takes over from the older one', async ({ phone }) => {
+    expect(await takeOverButton(phone.page).count()).toBe(0);
 
-    await takeOverButton(olderPage).waitFor();
+    await openNewerPage(phone);
+
+    await takeOverButton(phone.page).waitFor();
   });
 
-  it('the user can go on in the older page', async ({ app }) => {
-    const { olderPage, newerPage } = await openTwoPages(app);
+  it('the user can go on in the older page', async ({ phone }) => {
+    const olderPage = phone.page;
+    const newerPage = await openNewerPage(phone);
 
     await takeOverButton(olderPage).click();
 

@@ -14,6 +14,9 @@ const SWITCH_STATES = {
   disabled: { disabled: true },
 };
 
+/** How many positions of the finger the page sees during a swipe. */
+const SWIPE_STEPS = 10;
+
 /** What a user sees and touches on a phone. Names are those that a screen reader announces. */
 export interface Controls {
   button(name: Name): Locator;
@@ -76,10 +79,10 @@ export function createControls(page: Page): Controls {
       const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
         devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
       await touch('touchStart', from);
-      for (let share = 0.1; share <= 1; share += 0.1) {
+      for (let step = 1; step <= SWIPE_STEPS; step++) {
         await touch('touchMove', {
-          x: from.x + (to.x - from.x) * share,
-          y: from.y + (to.y - from.y) * share,
+          x: from.x + ((to.x - from.x) * step) / SWIPE_STEPS,
+          y: from.y + ((to.y - from.y) * step) / SWIPE_STEPS,
         });
         // The page sees each position. Several in one frame would be one large jump, which isn't always a swipe.
         await page.evaluate(() => new Promise(requestAnimationFrame));

@@ -1,3 +1,4 @@
+import type { BrowserContextOptions } from 'playwright-core';
 import { expect, test } from 'vitest';
 import {
   type AppOptions,
@@ -12,6 +13,7 @@ import {
 export const newDevice = { hardwareRevision: '3', firmwareVersion: 'V1.1.1.700', level: -40 };
 
 interface CheckedPhoneOptions extends OpenPhoneOptions {
+  /** Whether errors in the console of this phone are expected. */
   mayLogErrors?: boolean;
 }
 
@@ -21,7 +23,7 @@ interface CheckedPhoneOptions extends OpenPhoneOptions {
  * - `async ({ home, phone }) => …`
  * - `async ({ phones: [phone, otherPhone] }) => …` starts two phones at the same time.
  * - `async ({ home, openPhone }) => …` leaves the start to the test, which can change the home before.
- * - `async ({ app }) => …` can also open phones on which nobody is logged in.
+ * - `async ({ home, openNewPhone }) => …` opens phones on which nobody is logged in. There, the app shows its intro.
  *
  * A file can change the options with `it.override`. To save time, its tests share a browser, in which each phone has a
  * context of its own.
@@ -36,7 +38,7 @@ export const it = test
     return browser;
   })
   .extend('appOptions', {} as AppOptions)
-  .extend('phoneOptions', {} as OpenPhoneOptions)
+  .extend('pageOptions', {} as BrowserContextOptions)
   .extend('app', async ({ browser, appOptions }, { onCleanup }) => {
     const app = await startAppUnderTest({ browser, ...appOptions });
     const phones: OpenPhone[] = [];
@@ -56,10 +58,16 @@ export const it = test
     return { ...app, openPhone };
   })
   .extend('home', ({ app }) => app.home)
-  .extend('openPhone', ({ app, phoneOptions }) => {
+  .extend(
+    'openNewPhone',
+    ({ app, pageOptions }) =>
+      (options: CheckedPhoneOptions = {}): Promise<OpenPhone> =>
+        app.openPhone({ ...options, browser: { ...pageOptions, ...options.browser } }),
+  )
+  .extend('openPhone', ({ openNewPhone }) => {
     /** Waits until the phone shows the home. */
-    return async (options?: OpenPhoneOptions): Promise<OpenPhone> => {
-      const phone = await app.openPhone({ ...phoneOptions, ...options, isLoggedIn: true });
+    return async (options?: CheckedPhoneOptions): Promise<OpenPhone> => {
+      const phone = await openNewPhone({ ...options, isLoggedIn: true });
       await phone.button('Kitchen lamp').waitFor();
       return phone;
     };

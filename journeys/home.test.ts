@@ -87,21 +87,6 @@ describe('the list of devices', () => {
   });
 });
 
-it('the slider of a group sets all its lamps to the same brightness', async ({ home, phone }) => {
-  const lampsOfGroup = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'];
-  home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 40 } });
-  home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 50 } });
-  home.device('Bedside lamp').change({ status: 'on', brightness: { percentage: 60 } });
-  await phone.openTab('Groups');
-  await phone.slider('Evening light').getByText('50%').waitFor(); // the average
-
-  await dragSlider(phone, 'Evening light', '70');
-
-  for (const lamp of lampsOfGroup)
-    await expect.poll(() => home.device(lamp).state.brightness).toEqual({ percentage: 70 });
-  await phone.slider('Evening light').getByText('70%').waitFor();
-});
-
 /** Covers the home with the form for a new room, and closes the form again. */
 async function openAndCloseForm(phone: OpenPhone) {
   await phone.button('Add').tap();
@@ -127,16 +112,4 @@ function pressAndCountFrames(phone: OpenPhone, name: string): Promise<number> {
     for (; button.ariaChecked === before && frames < 60; frames++) await new Promise(requestAnimationFrame);
     return frames;
   });
-}
-
-/** Drags a slider to the right until it has this value. */
-async function dragSlider({ page, slider }: OpenPhone, name: string, value: string) {
-  await slider(name).hover(); // waits until the slider has stopped moving
-  const { x, y, width, height } = (await slider(name).boundingBox())!;
-  await page.mouse.down();
-  for (let at = x + width * 0.7; (await slider(name).getAttribute('aria-valuenow')) !== value; at++) {
-    if (at > x + width) throw new Error(`The slider "${name}" never had the value ${value}`);
-    await page.mouse.move(at, y + height / 2);
-  }
-  await page.mouse.up();
 }

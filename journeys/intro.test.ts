@@ -1,11 +1,12 @@
 import { expect } from 'vitest';
 import { it } from './fixtures.ts';
-import type { AppUnderTest, OpenPhone } from './testedApp.ts';
+import type { OpenPhone } from './testedApp.ts';
 
-it('the pages of the intro can be swiped, and the last one can be used while it still slides in', async ({
-  app,
+it('each swipe leads to the next page of the intro, and the last page can be used while it still slides in', async ({
+  openNewPhone,
 }) => {
-  const phone = await openIntro(app);
+  const phone = await openNewPhone({ browser: { hasTouch: true } });
+  await untilPagesHavePlaces(phone);
   await swipeToNextPage(phone);
   await untilInPlace(phone, 'Switch on');
   await swipeToNextPage(phone);
@@ -21,13 +22,9 @@ it('the pages of the intro can be swiped, and the last one can be used while it 
   expect(await distanceOf(phone, 'Enjoy')).toBeGreaterThan(0);
 });
 
-/** Opens the app on a new phone. Its intro can be swiped once all pages have their place next to each other. */
-async function openIntro(app: AppUnderTest): Promise<OpenPhone> {
-  const phone = await app.openPhone({ browser: { hasTouch: true } });
-  const secondPage = phone.page.getByRole('heading', { name: 'Switch on', includeHidden: true });
-  await secondPage.waitFor({ state: 'attached' });
-  return phone;
-}
+/** Waits until all pages of the intro have their places next to each other. Before that, they can't be swiped. */
+const untilPagesHavePlaces = ({ page }: OpenPhone) =>
+  page.getByRole('heading', { name: 'Switch on', includeHidden: true }).waitFor({ state: 'attached' });
 
 const swipeToNextPage = (phone: OpenPhone) => phone.swipe({ x: 320, y: 300 }, { x: 60, y: 300 });
 

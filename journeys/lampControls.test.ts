@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { expectNewCommands } from './expectNewCommands.ts';
+import { expectCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 
 /** A position on the colour wheel, from its upper left corner. */
@@ -13,13 +13,12 @@ it('a white lamp turns green when green is clicked on the colour wheel, but not 
   lamp.change({ status: 'on', mode: 'cct', temperature: 3000 });
   await phone.press('Sofa lamp');
   await phone.openTab('Color');
-  lamp.journal.clear();
 
   await phone.slider('Color').click({ position: { x: 3, y: 3 }, force: true });
-  await expectNewCommands(lamp, []);
+  await expectCommands(lamp, []);
 
   await phone.slider('Color').click({ position: GREEN });
-  await expectNewCommands(lamp, [{ color: { green: 255 } }]);
+  await expectCommands(lamp, [{ color: { green: 255 } }]);
   expect(lamp.state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
 });
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { untilLoginIsStored } from './testedApp.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 /** More than the intro has pages, because a click may come while a page still slides in. */
 const MAX_CLICKS = 20;
@@ -30,8 +30,8 @@ export async function enterAccount(page: Page, { email, password }: Account) {
 }
 
 /** Logs in, and waits until the tabs are there and the login is stored for the next start. */
-export async function logIn(page: Page, account: Account) {
-  await enterAccount(page, account);
-  await page.getByRole('tab', { name: 'Settings' }).waitFor();
-  await untilLoginIsStored(page);
+export async function logIn(phone: OpenPhone, account: Account) {
+  await enterAccount(phone.page, account);
+  await phone.tab('Settings').waitFor();
+  await phone.untilLoginIsStored();
 }

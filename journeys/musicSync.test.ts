@@ -22,9 +22,9 @@ it.override('browserOptions', {
     '--autoplay-policy=no-user-gesture-required',
   ],
 });
-it.override('phoneOptions', {
-  // So high that nothing has to be scrolled into view.
-  browser: { permissions: ['microphone'], viewport: { width: 390, height: 1400 } },
+it.override('pageOptions', {
+  permissions: ['microphone'],
+  viewport: { width: 390, height: 1400 }, // so high that nothing has to be scrolled into view
 });
 
 it('the synced lamp follows the music in the colour of its pitch, and other lamps don’t', async ({
@@ -49,12 +49,23 @@ it('the lamp follows the music in red after the user has chosen that colour', as
   await expectToFollowMusic(home, 'Sofa lamp', 'red');
 });
 
+it('Music Sync can be switched on again after the phone has left the Wi-Fi', async ({ home, phone }) => {
+  await startMusicSync(phone, { lamp: 'Sofa lamp' });
+  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
+  phone.setNetwork({ type: 'cellular' });
+  await phone.expectText('No Wi-Fi');
+  phone.setNetwork({ type: 'wifi' });
+  await phone.expectSwitch('Music Sync', 'off');
+  home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
+
+  await phone.switch('Music Sync').click();
+
+  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
+});
+
 // The phone must not listen for longer than necessary.
 describe('the microphone', () => {
-  it('stays off after the phone has left the Wi-Fi, until Music Sync is switched on again', async ({
-    home,
-    phone,
-  }) => {
+  it('goes off when the phone leaves the Wi-Fi, and stays off when it returns', async ({ home, phone }) => {
     await watchMicrophone(phone);
     await startMusicSync(phone, { lamp: 'Sofa lamp' });
     await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
@@ -67,10 +78,6 @@ describe('the microphone', () => {
     phone.setNetwork({ type: 'wifi' });
     await phone.expectSwitch('Music Sync', 'off');
     expect(await isRecording(phone)).toBe(false);
-
-    home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
-    await phone.switch('Music Sync').click();
-    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
   });
 
   it('is switched off by a logout', async ({ home, phone }) => {
@@ -104,8 +111,8 @@ async function expectToFollowMusic(home: Home, lamp: string, color: keyof typeof
 }
 
 const COLORS = {
-  cyan: { bright: /^#00([9a-f].)\1$/, dark: '#004d4d' }, // #009090 or brighter
-  red: { bright: /^#[9a-f].0000$/, dark: '#4d0000' }, // #900000 or brighter
+  cyan: { bright: /^#00([9a-f].)\1$/, dark: '#004d4d' }, // #009090 to #00ffff, with as much green (\1) as blue
+  red: { bright: /^#[9a-f].0000$/, dark: '#4d0000' }, // #900000 to #ff0000
 };
 
 /** Opens a section of the settings, and waits for its full height. Until then, the app ignores presses on its rows. */

@@ -5,15 +5,15 @@ import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-it('a forgotten password can be replaced with a link in an e-mail', async ({ app, home }) => {
+it('a forgotten password can be replaced with a link in an e-mail', async ({ home, openNewPhone }) => {
   const { email } = home.cloud.demoAccount;
-  const phone = await app.openPhone();
+  const phone = await openNewPhone();
 
   await requestNewPassword(phone, email);
   await choosePasswordOnMailedPage(phone, home, 'quite another');
   await phone.page.reload();
 
-  await logIn(phone.page, { email, password: 'quite another' });
+  await logIn(phone, { email, password: 'quite another' });
   await phone.openTab('Settings');
   await phone.expectText(email);
 });

@@ -1,5 +1,6 @@
-import { expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+import type { Home } from '../simulated-home/home.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
 import { it, newDevice } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
@@ -42,76 +43,88 @@ it('the weather appears once the user has allowed access to the location during 
   await phone.expectText(/^-?\d+°C$/);
 });
 
-it('a purifier gets the filter that is scanned during its setup, and other codes are refused', async ({
-  home,
-  phone,
-}) => {
-  const purifier = await home.unpack({
-    ...newDevice,
-    name: 'New purifier',
-    productId: '@tovra.cleaning.airpurifier1',
+describe('the code on the filter of a new purifier', () => {
+  const newPurifier = { ...newDevice, name: 'New purifier', productId: '@tovra.cleaning.airpurifier1' };
+
+  it('can be scanned again after another code was refused', async ({ home, phone }) => {
+    await home.unpack(newPurifier);
+    await openFilterScanner(phone);
+
+    // The user holds a QR code in front of the camera.
+    await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
+    await expectHeading(phone, 'Filter not');
+    await phone.press('Try again');
+    await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
+    await phone.expectText('Filter recognized');
+
+    // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
+    const requests = home.cloud.journal.list().map(({ what }) => what);
+    expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
+      'POST /c/..%2Fsettings',
+      'POST /c/F10002-7K2M',
+      'POST /qr-code-devices',
+    ]);
   });
-  await openFilterScanner(phone);
 
-  // The user holds a QR code in front of the camera.
-  await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
-  await expectHeading(phone, 'Filter not');
-  await phone.press('Try again');
-  await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
-  await phone.expectText('Filter recognized');
+  it('is stored with the purifier at the end of the setup', async ({ home, phone }) => {
+    const purifier = await home.unpack(newPurifier);
+    await openFilterScanner(phone);
+    await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
+    await phone.expectText('Filter recognized');
 
-  // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
-  const requests = home.cloud.journal.list().map(({ what }) => what);
-  expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
-    'POST /c/..%2Fsettings',
-    'POST /c/F10002-7K2M',
-    'POST /qr-code-devices',
-  ]);
+    for (let page = 1; page <= 3; page++) await phone.press('Next');
+    await finishSetup(phone);
+    await phone.press('Got it');
 
-  for (let page = 1; page <= 3; page++) await phone.press('Next');
-  await finishSetup(phone);
-  await phone.press('Got it');
-  await expect
-    .poll(() => home.cloud.storedAccount.settings.devices)
-    .toContainEqual(
-      expect.objectContaining({
-        localDeviceId: purifier.deviceId,
-        filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
-      }),
-    );
+    await expect
+      .poll(() => home.cloud.storedAccount.settings.devices)
+      .toContainEqual(
+        expect.objectContaining({
+          localDeviceId: purifier.deviceId,
+          filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
+        }),
+      );
+  });
 });
 
-it('a lamp can be set up again, even if the cloud is slow to delete its old record', async ({
-  home,
-  phone,
-}) => {
+describe('a lamp that is set up again while the cloud is slow to delete its old record', () => {
   const DELETION_TIME = 8000;
-  const lamp = home.device('Sofa lamp');
-  const { faults, journal } = home.cloud;
-  faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
-  await lamp.reset();
 
-  await findNewDevice(phone, 'TR-E27C');
-  await connectToWifi(phone);
-  await finishSetup(phone);
+  async function setUpSofaLampAgain(home: Home, phone: OpenPhone) {
+    home.cloud.faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
+    await home.device('Sofa lamp').reset();
+    await findNewDevice(phone, 'TR-E27C');
+    await connectToWifi(phone);
+    await finishSetup(phone);
+    await phone.switch('Lamp 5').waitFor(); // the home had five lamps
+  }
 
-  // The new record must not be created before, or it would be deleted as well.
-  const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
-  const registration = await journal.waitFor(
-    ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(lamp.deviceId),
-  );
-  expect(registration.at - deletion.at).toBeGreaterThanOrEqual(DELETION_TIME);
+  it('gets a new record and a new tile, which replace the old ones', async ({ home, phone }) => {
+    await setUpSofaLampAgain(home, phone);
 
-  // The home had five lamps. The reset one has a new tile, and its old tile is gone.
-  await phone.switch('Lamp 5').waitFor();
-  expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
+    expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);
+    // The new record must not be created before the old one is deleted, or it would be deleted as well.
+    const { journal } = home.cloud;
+    const { deviceId } = home.device('Sofa lamp');
+    const deletion = await journal.waitFor(({ what }) => what.startsWith('DELETE /device/'));
+    const registration = await journal.waitFor(
+      ({ what, body }) => what === 'POST /device' && JSON.stringify(body).includes(deviceId),
+    );
+    expect(registration.at - deletion.at).toBeGreaterThanOrEqual(DELETION_TIME);
+  });
 
-  await useMobileData(phone); // the lamp can only be reached through the cloud
-  await lamp.journal.waitFor(({ via }) => via === 'cloud');
-  lamp.change({ status: 'off' });
-  await phone.expectSwitch('Lamp 5', 'off');
-  await phone.switch('Lamp 5').click();
-  await expect.poll(() => lamp.state.status).toBe('on');
+  it('can be controlled through the cloud', async ({ home, phone }) => {
+    const lamp = home.device('Sofa lamp');
+    await setUpSofaLampAgain(home, phone);
+
+    phone.setNetwork({ type: 'cellular', wifiName: null });
+
+    await lamp.journal.waitFor(({ via }) => via === 'cloud');
+    lamp.change({ status: 'off' });
+    await phone.expectSwitch('Lamp 5', 'off');
+    await phone.switch('Lamp 5').click();
+    await expect.poll(() => lamp.state.status).toBe('on');
+  });
 });
 
 it('an LED strip that is set up while the cloud is down works, and appears on the other phone later', async ({
@@ -184,5 +197,3 @@ async function openFilterScanner(phone: OpenPhone) {
   await phone.press('Allow camera');
   await phone.press('Allow');
 }
-
-const useMobileData = (phone: OpenPhone) => phone.setNetwork({ type: 'cellular', wifiName: null });

@@ -3,34 +3,6 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-describe('a new group', () => {
-  it('appears on the other phone, with a number if its name is already used', async ({
-    phones: [phone, otherPhone],
-  }) => {
-    // The demo home already has a group "Evening light".
-    await phone.press('Add');
-    await phone.press('Create device group');
-    await phone.checkbox('Sofa lamp').click();
-    await phone.textbox().fill('Evening light');
-    await phone.press('Save');
-
-    await otherPhone.openTab('Groups');
-    await otherPhone.button('Evening light 2').waitFor();
-  });
-
-  it('needs a name, and can’t contain both a lamp and the vacuum', async ({ phone }) => {
-    await phone.press('Add');
-    await phone.press('Create device group');
-    await phone.checkbox('Robot vacuum').waitFor();
-
-    await phone.textbox().fill('   ');
-    await phone.checkbox('Sofa lamp').click();
-
-    await phone.checkbox('Robot vacuum').waitFor({ state: 'detached' });
-    expect(await phone.button('Save').getAttribute('aria-disabled')).toBe('true');
-  });
-});
-
 describe('the time that a lamp takes to fade in', () => {
   it('is stored on the lamp, and not sent with each command', async ({ home, phone }) => {
     const lamp = home.device('Sofa lamp');
@@ -142,42 +114,6 @@ it('a removed lamp disappears from both phones, even while one of them shows it'
     await tab('Groups').waitFor();
     await expect.poll(() => page.getByText('Bedside lamp').count()).toBe(0);
   }
-});
-
-describe('the runtime of a worn part of the vacuum', () => {
-  it('is shown, and reset after the part was replaced', async ({ home, phone }) => {
-    const vacuum = home.device('Robot vacuum');
-    await openSettings(phone, 'Robot vacuum');
-    await phone.press('Care & Maintenance');
-    await phone.button(/^Filter Total runtime 42 hours/).waitFor();
-    await phone.button(/^Main Brush Total runtime 57 hours/).waitFor();
-    await phone.button(/^Side Brushes Total runtime 72 hours/).waitFor();
-    await phone.press(/^Filter/);
-
-    await phone.press('Reset runtime');
-
-    await phone.expectText('Total runtime 0 hours');
-    expect(messagesWith('filter', vacuum)).toContainEqual(
-      expect.objectContaining({ action: 'reset', filter: true }),
-    );
-    await phone.goBack();
-    await phone.button(/^Filter Total runtime 0/).waitFor();
-  });
-
-  it('stays as it is if the vacuum refuses the reset', async ({ home, phone }) => {
-    const vacuum = home.device('Robot vacuum');
-    await openSettings(phone, 'Robot vacuum');
-    await phone.press('Care & Maintenance');
-    await phone.press(/^Main Brush Total runtime 57 hours/); // devices call it "rollingbrush"
-
-    vacuum.atHome.faults.add({ what: 'request', status: 500, times: 1 });
-    await phone.press('Reset runtime');
-
-    await expect.poll(() => messagesWith('rollingbrush', vacuum)).not.toEqual([]);
-    await phone.expectText('Total runtime 57 hours');
-    await phone.goBack();
-    await phone.button(/^Main Brush Total runtime 57/).waitFor();
-  });
 });
 
 /** Opens the settings of a device or room from the list. */

@@ -41,8 +41,11 @@ describe('the profile', () => {
 });
 
 describe('a user who logs in', () => {
-  it('gets a single alert for a wrong password, and only has to correct that', async ({ app, home }) => {
-    const phone = await app.openPhone();
+  it('gets a single alert for a wrong password, and only has to correct that', async ({
+    home,
+    openNewPhone,
+  }) => {
+    const phone = await openNewPhone();
     const { email, password } = home.cloud.demoAccount;
     await openLastIntroPage(phone.page);
     await phone.press('Log in');
@@ -65,18 +68,21 @@ describe('a user who logs in', () => {
     lamp.change({ status: 'off' });
     await logOut(phone, home.cloud.demoAccount.email);
 
-    await logIn(phone.page, home.cloud.demoAccount);
+    await logIn(phone, home.cloud.demoAccount);
     await phone.switch('Kitchen lamp').click();
 
     await expect.poll(() => lamp.state.status).toBe('on');
   });
 });
 
-it('push notifications are registered at the login and stopped at the logout', async ({ app, home }) => {
+it('push notifications are registered at the login and stopped at the logout', async ({
+  home,
+  openNewPhone,
+}) => {
   const { journal, demoAccount } = home.cloud;
   const withPushNotifications = { ONESIGNAL_APP_ID: 'any-id' }; // without an id, the app doesn't use them
-  const phone = await app.openPhone({ phone: { settings: withPushNotifications } });
-  await logIn(phone.page, demoAccount);
+  const phone = await openNewPhone({ phone: { settings: withPushNotifications } });
+  await logIn(phone, demoAccount);
   const registration = await journal.waitFor(({ what }) => what === 'POST /auth/registerPushToken');
 
   await logOut(phone, demoAccount.email);

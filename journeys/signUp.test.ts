@@ -5,8 +5,8 @@ import type { OpenPhone } from './testedApp.ts';
 
 const kim = { firstName: 'Kim', email: 'Kim@tovra.example', password: 'long enough' };
 
-it('a new user can sign up, and confirm the e-mail address', async ({ app, home }) => {
-  const phone = await app.openPhone();
+it('a new user can sign up, and confirm the e-mail address', async ({ home, openNewPhone }) => {
+  const phone = await openNewPhone();
 
   await signUp(phone);
   expect(home.cloud.journal.list('POST /auth/register')).toMatchObject([
@@ -26,8 +26,11 @@ it('a new user can sign up, and confirm the e-mail address', async ({ app, home 
   await phone.expectText(kim.email);
 });
 
-it('a new user is asked for the location only after confirming the address', async ({ app, home }) => {
-  const phone = await app.openPhone({ phone: { locationPermission: undefined } }); // the user hasn't been asked yet
+it('a new user is asked for the location only after confirming the address', async ({
+  home,
+  openNewPhone,
+}) => {
+  const phone = await openNewPhone({ phone: { locationPermission: undefined } }); // the user hasn't been asked yet
   await signUp(phone);
   await phone.page.waitForTimeout(500); // a question would appear in this time, and cover the congratulations
   expect(await phone.alert().count()).toBe(0);

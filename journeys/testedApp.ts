@@ -17,11 +17,16 @@ export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setN
   page: Page;
   /**
    * The errors that the page has logged or thrown. Failed connections to the cloud are left out: they are expected while
-   * the cloud is down, and the browser itself logs them.
+   * the cloud is down, and the browser itself logs them. Each error begins with the number of its phone.
    */
   errors: string[];
   /** Whether the phone has stored something under this key, for the next start of the app. */
   hasStored(key: string): boolean;
+  /**
+   * Waits until the login is stored, which happens some time after the tabs appear. Leaving the page earlier would lose
+   * the login.
+   */
+  untilLoginIsStored(): Promise<void>;
   /** Runs a command like `npm run phone`, such as `runCommand('install', packageName)`. */
   runCommand(name: 'scan' | 'install', input: unknown): Promise<void>;
   closeApp(): Promise<unknown>;
@@ -50,29 +55,17 @@ export interface AppUnderTest {
   close(): Promise<void>;
 }
 
-const phoneFolders = new WeakMap<Page, string>();
-
 const LOGIN_TIMEOUT_MS = 30_000;
 
-/**
- * Waits until the login is stored, which happens some time after the tabs appear. Leaving the page earlier would lose
- * the login.
- */
-export async function untilLoginIsStored(page: Page): Promise<void> {
-  const folder = phoneFolders.get(page);
-  if (!folder) return;
-  const fileOf = (place: string, key: string) =>
-    readdirSync(join(folder, place)).find((name) => name.includes(key));
-  const isStored = () => {
-    const state = fileOf('storage', 'persist_tovra');
-    const user = state && readFileSync(join(folder, 'storage', state), 'utf8');
-    return fileOf('secrets', 'account-token') && user?.includes('"isConfirmedEmail":true');
-  };
-  const deadline = Date.now() + LOGIN_TIMEOUT_MS;
-  while (!isStored()) {
-    if (Date.now() > deadline) throw new Error('The phone has not stored the login');
-    await page.waitForTimeout(50);
-  }
+/** Whether the app has stored the demo user and the user's token in the folder of a phone. */
+function isLoginStored(phoneFolder: string): boolean {
+  const find = (folder: string, key: string) =>
+    readdirSync(join(phoneFolder, folder)).find((name) => name.includes(key));
+  const state = find('storage', 'persist_tovra');
+  const isUserStored =
+    state !== undefined &&
+    readFileSync(join(phoneFolder, 'storage', state), 'utf8').includes('"isConfirmedEmail":true');
+  return isUserStored && find('secrets', 'account-token') !== undefined;
 }
 
 export interface BrowserOptions {
@@ -145,14 +138,15 @@ export async function startAppUnderTest({
         });
         closing.push(() => context.close());
         const page = await context.newPage();
-        phoneFolders.set(page, phoneFolder);
         const errors: string[] = [];
         const isOutage = (text: string) => text.startsWith(`WebSocket connection to 'ws://${cloudAddress}`);
-        page.on('pageerror', (error) => errors.push(String(error)));
+        page.on('pageerror', (error) => errors.push(`phone ${number}: ${error}`));
         page.on('console', (message) => {
-          if (message.type() === 'error' && !isOutage(message.text())) errors.push(message.text());
+          if (message.type() === 'error' && !isOutage(message.text()))
+            errors.push(`phone ${number}: ${message.text()} (${message.location().url})`);
         });
-        await page.goto(phone.url);
+        const answer = await page.goto(phone.url);
+        if (!answer?.ok()) throw new Error(await answer?.text()); // for example, if the app has not been built
         const hasStored = (key: string) =>
           readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
         const { url, token, setNetwork } = phone;
@@ -164,6 +158,13 @@ export async function startAppUnderTest({
           page,
           errors,
           hasStored,
+          async untilLoginIsStored() {
+            const deadline = Date.now() + LOGIN_TIMEOUT_MS;
+            while (!isLoginStored(phoneFolder)) {
+              if (Date.now() > deadline) throw new Error('The phone has not stored the login');
+              await page.waitForTimeout(50);
+            }
+          },
           async runCommand(name, input) {
             const answer = await fetch(new URL(`/phone/${name}`, url), {
               method: 'POST',

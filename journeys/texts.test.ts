@@ -2,13 +2,16 @@ import { describe, expect } from 'vitest';
 import { serverTable } from '../scripts/serverTexts.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
-import type { AppUnderTest } from './testedApp.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // At each start, the app asks the cloud when its texts last changed, and loads them only if they are new.
 
 describe('a German phone', () => {
-  it('loads the German texts only once', async ({ app, home }) => {
-    const phone = await openGermanPhone(app);
+  const german = { browser: { locale: 'de-AT' } };
+
+  it('loads the German texts only once', async ({ home, openNewPhone }) => {
+    const phone = await openNewPhone(german);
+    await untilTextsAreStored(phone);
     expect(await phone.page.getAttribute('html', 'lang')).toBe('de');
     expect(countLoadedTexts(home)).toBe(1);
     home.cloud.journal.clear();
@@ -21,8 +24,9 @@ describe('a German phone', () => {
     expect(countLoadedTexts(home)).toBe(0);
   });
 
-  it('shows newer texts at its next start', async ({ app, home }) => {
-    const phone = await openGermanPhone(app);
+  it('shows newer texts at its next start', async ({ home, openNewPhone }) => {
+    const phone = await openNewPhone(german);
+    await untilTextsAreStored(phone);
     answerWithNewTexts(home, { intro: { step1_headline: 'Schön, dass du da bist' } });
     home.cloud.journal.clear();
 
@@ -34,22 +38,23 @@ describe('a German phone', () => {
 });
 
 // There are no French texts.
-it('a French phone shows the built-in English texts while the cloud is down', async ({ app, home }) => {
+it('a French phone shows the built-in English texts while the cloud is down', async ({
+  home,
+  openNewPhone,
+}) => {
   await home.cloud.unplug();
 
-  const phone = await app.openPhone({ browser: { locale: 'fr-FR' } });
+  const phone = await openNewPhone({ browser: { locale: 'fr-FR' } });
 
   await phone.expectText('Welcome home');
   await phone.page.waitForTimeout(2000); // by now, every request has failed
   expect(await phone.alert().count()).toBe(0);
 });
 
-/** Opens the app, and waits until it has stored the texts from the cloud. */
-async function openGermanPhone(app: AppUnderTest) {
-  const phone = await app.openPhone({ browser: { locale: 'de-AT' } });
+/** Waits until the phone shows and has stored the German texts from the cloud. */
+async function untilTextsAreStored(phone: OpenPhone) {
   await phone.expectText('Willkommen zuhause');
   await expect.poll(() => phone.hasStored('TRANSLATION_UPDATED_AT')).toBe(true);
-  return phone;
 }
 
 const countLoadedTexts = ({ cloud }: Home) =>

@@ -1,9 +1,9 @@
+import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { Worker } from 'node:worker_threads';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { PhoneCalls } from './calls.ts';
 import { openDocuments } from './documents.ts';
@@ -13,35 +13,19 @@ import { createPage, openNetwork } from './testing/createPage.ts';
 
 // The phone sends the app's HTTP requests. Here, they go to a small cloud, in which each path says how it is answered.
 
-/**
- * Runs in another thread, so that the cloud still answers while the phone's thread is blocked. The thread gets only the
- * source of this function, which therefore can't use anything else from this file.
- */
-function runCloud() {
-  const { createServer } = process.getBuiltinModule('node:http');
-  const { parentPort } = process.getBuiltinModule('node:worker_threads');
-  const cloud = createServer(({ url }, response) => {
-    if (url === '/answers-after-300-ms') setTimeout(() => response.end('hello'), 300);
-    if (url === '/never-answers') return;
-    if (url === '/sound-behind-login-page')
-      response.writeHead(200, { 'Content-Type': 'text/html' }).end('Please log in to the hotel’s Wi-Fi');
-  });
-  cloud.listen(0, '127.0.0.1', () => parentPort!.postMessage(cloud.address()));
-}
-
-let cloud: Worker;
+let cloud: ChildProcess;
 let cloudUrl: string;
 let phone: Pick<PhoneCalls, 'httpRequest' | 'httpDownload'>;
 let folder: string;
 beforeAll(async () => {
-  cloud = new Worker(`(${runCloud})()`, { eval: true });
-  const [{ port }] = await once(cloud, 'message');
+  cloud = fork('phone/testing/smallCloud.ts', { execArgv: ['--import', 'tsx'] });
+  const [port] = await once(cloud, 'message');
   cloudUrl = `http://127.0.0.1:${port}`;
   folder = await mkdtemp(join(tmpdir(), 'http-'));
   phone = await startPhone(folder);
 });
 afterAll(async () => {
-  await cloud.terminate();
+  cloud.kill();
   await rm(folder, { recursive: true });
 });
 

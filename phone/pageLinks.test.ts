@@ -2,10 +2,13 @@ import { once } from 'node:events';
 import { pack, unpack } from 'msgpackr';
 import createMulticastDns from 'multicast-dns';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { WebSocket } from 'ws';
+import type { WebSocket } from 'ws';
 import { type PhoneWithApp, startPhoneWithApp } from './testing/startPhoneWithApp.ts';
 
-// The app's page connects to the phone with a WebSocket. Other pages in the same browser must not.
+// The app's page calls the phone over a WebSocket. Messages are packed objects with short names:
+//
+//     { t: 'q', i: 'any-call', m: 'mdnsScan', a: ['_http._tcp'] }    calls a method (m) with these arguments (a)
+//     { i: 'any-call', r: … }                                        answers the call with this id (i), and its result (r)
 
 let phone: PhoneWithApp;
 beforeAll(async () => {
@@ -13,48 +16,6 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
-describe('a page can connect', () => {
-  it.each([
-    ['if the phone has served it', {}],
-    ['through a forwarded port', { Origin: 'http://localhost:8080', Host: 'localhost:8080' }],
-    // Such forwarders pass their name on in the header `X-Forwarded-Host`.
-    [
-      'through a forwarder with a name of its own',
-      { Origin: 'https://home.example', 'X-Forwarded-Host': 'home.example' },
-    ],
-  ])('%s', async (_where, headers) => {
-    expect(await tryToConnect({ headers })).toBe('connected');
-  });
-});
-
-describe('a page can’t connect', () => {
-  it.each([
-    ['from another website', { Origin: 'http://evil.example' }],
-    ['from another port', { Origin: 'http://127.0.0.1:1' }],
-    ['from a local file', { Origin: 'null' }],
-    ['through a foreign name for this machine', { Origin: 'http://evil.example', Host: 'evil.example' }],
-    [
-      'through a forwarder without HTTPS',
-      { Origin: 'http://home.example', 'X-Forwarded-Host': 'home.example' },
-    ],
-    [
-      'from another website through a forwarder',
-      { Origin: 'https://evil.example', 'X-Forwarded-Host': 'home.example' },
-    ],
-  ])('%s', async (_where, headers) => {
-    expect(await tryToConnect({ headers })).toBe('refused with 403');
-  });
-
-  it.each([
-    ['wrong', 'x'.repeat(32)],
-    ['short', 'x'],
-  ])('with a %s token', async (_what, token) => {
-    expect(await tryToConnect({ token })).toBe('refused with 403');
-  });
-});
-
-// Messages are packed objects with short names. A call has the type "q", an id, a method and its arguments (a). The answer
-// has the same id, and the result (r).
 describe('the phone still answers a page of the app that has sent', () => {
   it.each([
     ['a text', 'no bytes'],
@@ -89,28 +50,8 @@ it('a new page still finds lamps when the old page disconnects late', async () =
   expect(await receive(newPage)).toMatchObject({ m: 'mdnsFound', a: [LAMPS, { port: 3333 }] });
 });
 
-/** Connects like the page that the phone has served, except for these headers and this token. */
-function connect(name: string, { headers = {}, token = phone.token } = {}): WebSocket {
-  const host = `127.0.0.1:${phone.port}`;
-  const socket = new WebSocket(`ws://${host}/phone?page=${name}`, ['phone', token], {
-    headers: { Origin: `http://${host}`, ...headers },
-  });
-  onTestFinished(() => socket.terminate());
-  return socket;
-}
-
-async function tryToConnect(differences: { headers?: object; token?: string }) {
-  const socket = connect('any-page', differences);
-  const outcome = await Promise.race([
-    once(socket, 'open').then(() => 'connected'),
-    once(socket, 'unexpected-response').then(([, answer]) => `refused with ${answer.statusCode}`),
-  ]);
-  socket.on('error', () => {}); // closing a refused connection causes one
-  return outcome;
-}
-
 async function openPage(name: string): Promise<WebSocket> {
-  const page = connect(name);
+  const page = phone.connect(name);
   await once(page, 'open');
   return page;
 }

@@ -30,7 +30,8 @@ it.each([
     expect(stored).not.toBeNull();
     const value = Buffer.from(stored!);
     const number = Number.parseInt(value.toString('utf8', 0, 20), 10);
-    expect(value.equals(createLongValue(number))).toBe(true); // `toEqual` would print millions of characters
+    // `toEqual` would print millions of characters.
+    expect(value.equals(createLongValue(number)), `value ${number} is complete`).toBe(true);
     expect(number).toBeGreaterThanOrEqual(lastConfirmed);
     expect(await readdir(join(folder, 'incoming'))).toEqual([]);
   },

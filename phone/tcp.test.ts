@@ -41,7 +41,7 @@ describe('a lamp that is connected to the page', () => {
   });
 });
 
-it('a page that is closed while the phone looks up a lamp’s address is not connected to the lamp', async () => {
+it('a page that is closed while the phone begins to connect to a lamp is not connected to it', async () => {
   const onConnection = vi.fn();
   const lamp = createServer(onConnection);
   onTestFinished(() => void lamp.close());
@@ -49,7 +49,7 @@ it('a page that is closed while the phone looks up a lamp’s address is not con
   const { port } = lamp.address() as AddressInfo;
   const { calls: phone, close: closePage } = createTcp(PHONE_ADDRESS, openNetwork, createPage({}));
 
-  const connection = phone.tcpConnect(1, { host: LAMP_ADDRESS, port }); // begins with the lookup
+  const connection = phone.tcpConnect(1, { host: LAMP_ADDRESS, port }); // first checks whether the lamp is in reach
   closePage();
 
   await expect(connection).rejects.toThrow('Socket is closed');

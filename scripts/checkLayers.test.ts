@@ -26,21 +26,44 @@ it.each([
 it.each([
   [
     'of a type from a higher layer',
-    { file: 'src/ui/Button.tsx', source: "import type { Lamp } from '#/screens/lamps/Lamp';" },
+    {
+      file: 'src/ui/Button.tsx',
+      source: "import type { Lamp } from '#/screens/lamps/Lamp';",
+      violation: 'src/ui/Button.tsx imports src/screens/lamps/Lamp: that folder is in a higher layer',
+    },
   ],
   [
     'that is exported again',
-    { file: 'src/ui/rows/Row.tsx', source: "export { Slider } from '../../control/Slider';" },
+    {
+      file: 'src/ui/rows/Row.tsx',
+      source: "export { Slider } from '../../control/Slider';",
+      violation: 'src/ui/rows/Row.tsx imports src/control/Slider: that folder is in a higher layer',
+    },
   ],
-  ['at runtime', { file: 'src/core/routes.ts', source: "const open = () => import('#/app/start');" }],
+  [
+    'at runtime',
+    {
+      file: 'src/core/routes.ts',
+      source: "const open = () => import('#/app/start');",
+      violation: 'src/core/routes.ts imports src/app/start: that folder is in a higher layer',
+    },
+  ],
   [
     'of the app’s code outside the app',
-    { file: 'phone/http.ts', source: "import { request } from '../src/core/requests/request.ts';" },
+    {
+      file: 'phone/http.ts',
+      source: "import { request } from '../src/core/requests/request.ts';",
+      violation: 'phone/http.ts imports src/core/requests/request.ts: the phone and the simulated home must',
+    },
   ],
   [
     'in a folder that is missing from the table',
-    { file: 'src/attic/Box.tsx', source: "import { Button } from '#/ui/Button';" },
+    {
+      file: 'src/attic/Box.tsx',
+      source: "import { Button } from '#/ui/Button';",
+      violation: 'src/attic/Box.tsx imports src/ui/Button: one of these folders is missing',
+    },
   ],
-])('an import %s is refused', (_what, { file, source }) => {
-  expect(findLayerViolations(layers, file, source)).toHaveLength(1);
+])('an import %s is refused', (_what, { file, source, violation }) => {
+  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining(violation)]);
 });

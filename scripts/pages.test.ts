@@ -1,8 +1,12 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
 
-it.each(['README.md', 'docs/changing.md', 'docs/devices.md'])('%s links only to existing files', (page) => {
+const pages = readdirSync('docs')
+  .filter((file) => file.endsWith('.md'))
+  .map((file) => `docs/${file}`);
+
+it.each(['README.md', ...pages])('%s links only to existing files', (page) => {
   const files = findLinkedFiles(readFileSync(page, 'utf8'));
 
   expect(files.length).toBeGreaterThan(0);
@@ -15,7 +19,9 @@ it('the README mentions every script', () => {
   const readme = readFileSync('README.md', 'utf8');
   delete scripts.prepare; // runs automatically after `npm install`
 
-  const missing = Object.keys(scripts).filter((name) => !new RegExp(`npm (run )?${name}\\b`).test(readme));
+  // "npm run test:watch" doesn't mention the script "test".
+  const isMentioned = (name: string) => new RegExp(`npm (run )?${name}(?![\\w:-])`).test(readme);
+  const missing = Object.keys(scripts).filter((name) => !isMentioned(name));
 
   expect(missing).toEqual([]);
 });

@@ -25,14 +25,19 @@ it('every text that the app uses exists', () => {
 it('the search for texts in the source still finds keys of all kinds, and most of the app’s 700', () => {
   const usedKeys = new Set(usedTexts.map(({ key }) => key));
 
-  // biome-ignore lint/suspicious/noTemplateCurlyInString: this is how the key stands in the source
-  expect([...usedKeys]).toEqual(expect.arrayContaining(['Loop', 'common:yes', 'fade:${direction}']));
+  expect([...usedKeys]).toEqual(
+    expect.arrayContaining([
+      expect.stringMatching(/^\w+$/), // such as t('Loop')
+      expect.stringMatching(/^\w+:\w+$/), // 'common:yes'
+      expect.stringMatching(/^\w+:\$\{\w+\}$/), // `fade:${direction}`
+    ]),
+  );
   expect(usedKeys.size).toBeGreaterThan(500);
 });
 
 /** Returns the keys of the texts that a file uses: the arguments of `t`, and all strings that begin with a section. */
 function findTextKeys(source: string): string[] {
-  const code = source.replace(/\/\*.*?\*\//gs, ''); // without block comments
+  const code = source.replace(/\/\*.*?\*\//gs, '').replace(/^\s*\/\/.*$/gm, ''); // without comments
   const shownAtOnce = code.matchAll(/\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g);
   const strings = code.matchAll(/(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g);
   const withSection = [...strings].filter(({ groups }) => groups!.section! in texts); // not a time such as '12:30'

@@ -3,21 +3,16 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
-import { getHomeCommand } from './getHomeCommand.ts';
 
 describe('npm start fails, and says why,', () => {
-  it('if an option is unknown', () => {
-    expect(run('scripts/start.ts', '--phone', '2')).toEqual({
-      status: 1,
-      stderr: "Unknown option '--phone'\n",
-    });
-  });
-
-  it('if it should start no phones', () => {
-    expect(run('scripts/start.ts', '--phones', '0')).toEqual({
-      status: 1,
-      stderr: '--phones takes a whole number from 1 to 20\n',
-    });
+  it.each([
+    ['if an option is unknown', { option: ['--phone', '2'], message: "Unknown option '--phone'" }],
+    [
+      'if it should start no phones',
+      { option: ['--phones', '0'], message: '--phones takes a whole number from 1 to 20' },
+    ],
+  ])('%s', (_when, { option, message }) => {
+    expect(run('scripts/start.ts', ...option)).toEqual({ status: 1, stderr: `${message}\n` });
   });
 
   it('if the stored home has a device of an unknown product', () => {
@@ -38,26 +33,6 @@ it.each([
   ['npm run phone', 'phone/phoneCommand.ts'],
 ])('%s fails for an unknown command, and says so', (_name, file) => {
   expect(run(file, 'dance')).toEqual({ status: 1, stderr: '\nThere is no command "dance".\n' });
-});
-
-// npm start prints a command with which users control the home.
-describe('the printed command', () => {
-  it('is just "npm run home" if the data is in the default folder', () => {
-    expect(getHomeCommand('.data/home')).toBe('npm run home');
-  });
-
-  it('also names any other folder', () => {
-    expect(getHomeCommand('/tmp/home')).toBe('HOME_FOLDER=/tmp/home npm run home');
-  });
-
-  it('quotes a folder with special characters, so that the shell leaves them unchanged', () => {
-    expect(getHomeCommand('/tmp/my $HOME')).toBe("HOME_FOLDER='/tmp/my $HOME' npm run home");
-  });
-
-  it('can name a folder with an apostrophe', () => {
-    // Inside quotes, the shell needs '\'' for an apostrophe.
-    expect(getHomeCommand("/tmp/Kim's/home")).toBe(String.raw`HOME_FOLDER='/tmp/Kim'\''s/home' npm run home`);
-  });
 });
 
 function run(file: string, ...args: string[]) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { HomeClock } from './clock.ts';
 
 const MINUTE = 60_000;
@@ -14,6 +14,7 @@ afterEach(() => {
 describe('a clock that runs for three minutes, and is then advanced by two', () => {
   it('counts every minute', () => {
     const clock = new HomeClock();
+    onTestFinished(() => clock.stop());
     const onMinute = vi.fn();
     clock.everyMinute(onMinute);
 
@@ -21,11 +22,11 @@ describe('a clock that runs for three minutes, and is then advanced by two', () 
     clock.advance(2 * MINUTE);
 
     expect(onMinute).toHaveBeenCalledTimes(5);
-    clock.stop();
   });
 
   it('counts only the last two if it ticks only when it is advanced', () => {
     const clock = new HomeClock({ ticksOnlyWhenAdvanced: true });
+    onTestFinished(() => clock.stop());
     const onMinute = vi.fn();
     clock.everyMinute(onMinute);
 
@@ -33,12 +34,12 @@ describe('a clock that runs for three minutes, and is then advanced by two', () 
     clock.advance(2 * MINUTE);
 
     expect(onMinute).toHaveBeenCalledTimes(2);
-    clock.stop();
   });
 });
 
 it('alarms that the machine slept through ring soon after it wakes up, each at its own time', () => {
   const clock = new HomeClock();
+  onTestFinished(() => clock.stop());
   const start = clock.now();
   const hoursSinceStart: number[] = [];
   const ringEachHour = () => {
@@ -51,5 +52,4 @@ it('alarms that the machine slept through ring soon after it wakes up, each at i
   vi.advanceTimersByTime(1000); // missed alarms ring within a second
 
   expect(hoursSinceStart).toEqual([1, 2]); // not 2.5, the time when they ring
-  clock.stop();
 });

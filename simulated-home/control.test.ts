@@ -28,7 +28,7 @@ describe('the control of the home', () => {
     expect(home.cloud.connected).toBe(true);
   });
 
-  it('makes a lamp hang, and tells phones that they can’t reach it', async () => {
+  it('freezes a lamp, and tells phones that they can’t reach it', async () => {
     await control('Dining lamp', 'freeze');
 
     const ping = sendCommand(lamp, { type: 'ping' }, { signal: AbortSignal.timeout(400) });
@@ -36,7 +36,7 @@ describe('the control of the home', () => {
     expect(await isReachable(lamp.address)).toBe(false);
   });
 
-  it('ends the hang of a lamp', async () => {
+  it('thaws a frozen lamp, and tells phones that they can reach it again', async () => {
     await control('Dining lamp', 'freeze');
 
     await control('Dining lamp', 'thaw');

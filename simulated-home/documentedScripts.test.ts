@@ -1,16 +1,15 @@
 import { execFile, spawn } from 'node:child_process';
-import { readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { encryptAnnouncement } from './devices/cipher.ts';
+import { devicesPage, readSection } from './testing/devicesPage.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md has scripts that show developers how to control devices, and how to build one. They print what
 // they receive. These tests run the scripts in a simulated home.
-
-const page = readFileSync('docs/devices.md', 'utf8');
 
 let home: SimulatedHome;
 /** The arguments of most scripts: the address of the cloud, and an account. */
@@ -99,8 +98,7 @@ it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, a
 it('the script in "Events" prints what happens in the home', async () => {
   const lamp = home.device('Sofa lamp');
   const { nextLine } = start(readScript('Events'), ...login);
-  const { smoId } = home.cloud.storedAccount;
-  await expect.poll(() => home.cloud.io.sockets.adapter.rooms.get(smoId)?.size).toBe(1);
+  await expect.poll(() => home.cloud.journal.list('register')).toHaveLength(1); // from now on, it gets events
 
   lamp.change({ status: 'on' });
 
@@ -118,8 +116,9 @@ describe('the script in "A device of your own"', () => {
 
   /** Runs the page's script that switches the kitchen lamp on with 40 %, but for the workshop lamp. */
   function switchOnWorkshopLamp() {
-    const script = readScript('The encrypted link').replace('Kitchen lamp', 'Workshop lamp');
-    return run(script, ...login, `${home.subnet}.202`);
+    const script = readScript('The encrypted link');
+    expect(script).toContain('Kitchen lamp');
+    return run(script.replace('Kitchen lamp', 'Workshop lamp'), ...login, `${home.subnet}.202`);
   }
 
   it('adds a lamp to the account, which does what a phone asks', async () => {
@@ -146,18 +145,16 @@ describe('the script in "A device of your own"', () => {
 
 // Lamps announce their state in encrypted form. The page shows an example, with its key and the state in plain text.
 it('the page’s example of an announcement is encrypted correctly', () => {
-  const [, encryptedState] = /^state=(.+)$/m.exec(page)!;
-  const [, key, state] = /With the key `(\w+)` this one reads `(.+?)`/.exec(page)!;
+  const [, encryptedState] = /^state=(.+)$/m.exec(devicesPage)!;
+  const [, key, state] = /With the key `(\w+)` this one reads `(.+?)`/.exec(devicesPage)!;
 
   expect(encryptAnnouncement(key!, state!)).toBe(encryptedState);
 });
 
 /** Returns the script in the section with this heading. */
 function readScript(heading: string): string {
-  const [, textBelow = ''] = page.split(new RegExp(`^##+ ${heading}$`, 'm'));
-  const [section] = textBelow.split(/^##/m);
-  const [, script] = /```js\n([\s\S]*?)```/.exec(section!) ?? [];
-  if (!script) throw new Error(`docs/devices.md has no script in a section "${heading}"`);
+  const [, script] = /```js\n(.*?)```/s.exec(readSection(heading)) ?? [];
+  if (!script) throw new Error(`The section "${heading}" has no script`);
   return script;
 }
 
@@ -170,10 +167,15 @@ function saveScript(script: string): string {
 /** Runs a script to its end. Resolves to the JSON in the lines of its output. */
 async function run(script: string, ...args: string[]): Promise<unknown[]> {
   const { stdout } = await promisify(execFile)(process.execPath, [saveScript(script), ...args]);
-  return stdout
-    .trim()
-    .split('\n')
-    .map((line) => JSON.parse(line));
+  return stdout.trim().split('\n').map(parseOutput);
+}
+
+function parseOutput(line: string): unknown {
+  try {
+    return JSON.parse(line);
+  } catch {
+    throw new Error(`Instead of JSON, the script printed "${line}"`);
+  }
 }
 
 /** Starts a script that runs until it is stopped or the test ends. `nextLine` resolves to the JSON that it prints next. */
@@ -184,5 +186,5 @@ function start(script: string, ...args: string[]) {
   const stop = () => void child.kill();
   onTestFinished(stop);
   const lines = createInterface(child.stdout)[Symbol.asyncIterator]();
-  return { stop, nextLine: async () => JSON.parse((await lines.next()).value) };
+  return { stop, nextLine: async () => parseOutput((await lines.next()).value) };
 }

@@ -101,6 +101,7 @@ it('a device that is unplugged during an update stays offline and keeps its vers
   expect(shield).toMatchObject({ connected: false, firmwareVersion: 'V1.1.1.1305' });
 });
 
+/** Sends the command like a phone at home. The answer also arrives if the device is unplugged in the meantime. */
 const install = (device: SimulatedDevice, url: string) => device.receive({ type: 'fw_update', url }, 'rest');
 
 async function findNewest({ record }: SimulatedDevice) {

@@ -1,5 +1,3 @@
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { DeviceMemory } from './devices/deviceMemory.ts';
 import type { Household } from './householdRecords.ts';
@@ -46,11 +44,9 @@ describe('after a restart of the home', () => {
     const { deviceId } = home.device('Dining lamp');
     home.device('Dining lamp').change({ status: 'on', fade: { in: 500, out: 500 } });
 
-    home = await home.restart(() =>
-      editFile<Record<string, DeviceMemory>>('devices.json', (memories) => {
-        delete memories[deviceId]!.state.fade;
-      }),
-    );
+    home = await home.restartWith<Record<string, DeviceMemory>>('devices.json', (memories) => {
+      delete memories[deviceId]!.state.fade;
+    });
 
     expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
   });
@@ -58,11 +54,9 @@ describe('after a restart of the home', () => {
   it('a demo device that is missing in the stored household is added', async () => {
     const otherDevices = home.household.devices.filter(({ name }) => name !== 'Dining lamp');
 
-    home = await home.restart(() =>
-      editFile<Household>('household.json', (household) => {
-        household.devices = otherDevices;
-      }),
-    );
+    home = await home.restartWith<Household>('household.json', (household) => {
+      household.devices = otherDevices;
+    });
 
     expect(home.household.devices).toEqual([
       ...otherDevices,
@@ -81,11 +75,3 @@ it('a second device with the same name is refused, because both would have the s
   await expect(added).rejects.toThrow('There is already a device "Sofa lamp"');
   expect(home.devices.filter((device) => device.name === 'Sofa lamp')).toHaveLength(1);
 });
-
-/** Edits a file with the home's data, while the home is stopped. */
-function editFile<Content>(name: string, edit: (content: Content) => void) {
-  const path = join(home.folder, name);
-  const content = JSON.parse(readFileSync(path, 'utf8'));
-  edit(content);
-  writeFileSync(path, JSON.stringify(content));
-}

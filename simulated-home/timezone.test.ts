@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { readMachineTimeZone, readTimezone } from './timezone.ts';
 
 /*
@@ -45,12 +45,12 @@ describe('the time zone of this machine', () => {
 
   it('has the rule in the system’s file for the zone', () => {
     const folder = mkdtempSync(join(tmpdir(), 'zone-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
     const file = join(folder, 'Kolkata');
     writeFileSync(file, 'TZif2\n\nIST-5:30\n'); // after other data, the last line is the rule
     vi.stubEnv('TZ', file);
 
     expect(readMachineTimeZone().timezone).toBe('IST-5:30');
-    rmSync(folder, { recursive: true });
   });
 });
 

@@ -3,6 +3,8 @@ import { type IncomingHttpHeaders, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { onTestFinished } from 'vitest';
+import { WebSocket } from 'ws';
 import { startPhone } from '../startPhone.ts';
 
 export interface Answer {
@@ -20,6 +22,8 @@ export interface PhoneWithApp {
   folder: string;
   /** Requests exactly this path, while `fetch` would normalise it. */
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
+  /** Connects like the page that the phone has served, except for these headers and this token. */
+  connect(page: string, differences?: { headers?: object; token?: string }): WebSocket;
   close(): Promise<void>;
 }
 
@@ -50,6 +54,14 @@ export async function startPhoneWithApp(settings?: Record<string, string>): Prom
           .on('error', reject)
           .end();
       }),
+    connect(page, { headers = {}, token = phone.token } = {}) {
+      const host = `127.0.0.1:${port}`;
+      const socket = new WebSocket(`ws://${host}/phone?page=${page}`, ['phone', token], {
+        headers: { Origin: `http://${host}`, ...headers },
+      });
+      onTestFinished(() => socket.terminate());
+      return socket;
+    },
     async close() {
       await phone.close();
       await rm(folder, { recursive: true });

@@ -34,8 +34,9 @@ export async function openWholeApp(folder: string, { prepareHome, browser }: Opt
   const { home, openPhone, close } = await startAppUnderTest();
   try {
     await prepareHome?.(home);
-    const { page, phone } = await openPhone({ phone: { appFolder }, browser });
-    await logIn(page, home.cloud.demoAccount);
+    const openedPhone = await openPhone({ phone: { appFolder }, browser });
+    await logIn(openedPhone, home.cloud.demoAccount);
+    const { phone, page } = openedPhone;
     return { home, phone, page, close };
   } catch (error) {
     await close();

@@ -46,11 +46,12 @@ it('the cloud can send a change back to the phone that published it', async () =
 
 it('the cloud can answer once with outdated settings', async () => {
   await home.call('POST /settings', attic);
-  const timeWithAttic = await readTimeBetweenChanges();
+  await sleep(200);
+  const timeOfAttic = performance.now(); // clearly between both changes
+  await sleep(200);
   await home.call('POST /settings', cellar);
 
-  const age = performance.now() - timeWithAttic;
-  home.cloud.faults.add({ what: 'GET /settings', behind: age, times: 1 });
+  home.cloud.faults.add({ what: 'GET /settings', behind: performance.now() - timeOfAttic, times: 1 });
 
   expect(await home.readSettings()).toMatchObject(attic);
   expect(await home.readSettings()).toMatchObject(cellar);
@@ -71,11 +72,3 @@ it('a phone’s channel can fail without either side noticing', async () => {
   await expect.poll(() => phone.socket.connected).toBe(false);
   expect(phone.received).toEqual([]);
 });
-
-/** Waits before and after reading the time, so that it clearly differs from the times of both changes. */
-async function readTimeBetweenChanges() {
-  await sleep(200);
-  const time = performance.now();
-  await sleep(200);
-  return time;
-}

@@ -20,59 +20,81 @@ const request = (call: string, body?: object) =>
 it.each([
   [
     'the rooms, the group and the Wi-Fi of the home',
-    'GET /settings',
     {
-      rooms: [{ name: 'Kitchen' }, { name: 'Living room' }, { name: 'Bedroom' }],
-      deviceGroups: [{ name: 'Evening light' }],
-      configuration: { ssid: 'Home' },
+      call: 'GET /settings',
+      body: {
+        rooms: [{ name: 'Kitchen' }, { name: 'Living room' }, { name: 'Bedroom' }],
+        deviceGroups: [{ name: 'Evening light' }],
+        configuration: { ssid: 'Home' },
+      },
     },
   ],
   [
     'the state of a lamp',
-    'GET /device/{Kitchen lamp}/state',
-    { connected: true, status: 'off', fwversion: 'V1.1.1.105' },
+    {
+      call: 'GET /device/{Kitchen lamp}/state',
+      body: { connected: true, status: 'off', fwversion: 'V1.1.1.105' },
+    },
   ],
   [
     'the firmware version and the product of a lamp',
-    'GET /device/{Sofa lamp}/info',
-    { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' },
+    {
+      call: 'GET /device/{Sofa lamp}/info',
+      body: { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' },
+    },
   ],
-  ['a lamp’s answer to a ping', 'GET /device/{Sofa lamp}/ping', { type: 'pong' }],
+  ['a lamp’s answer to a ping', { call: 'GET /device/{Sofa lamp}/ping', body: { type: 'pong' } }],
   [
     'the weather',
-    'GET /weather-service/forecast/hourly/52.52/13.41',
     {
-      data: {
-        instant: { details: { air_temperature: expect.any(Number) } },
-        next_1_hours: { summary: { symbol_code: expect.any(String) } },
+      call: 'GET /weather-service/forecast/hourly/52.52/13.41',
+      body: {
+        data: {
+          instant: { details: { air_temperature: expect.any(Number) } },
+          next_1_hours: { summary: { symbol_code: expect.any(String) } },
+        },
       },
     },
   ],
   [
     'the air quality',
-    'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
-    { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
+    {
+      call: 'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
+      body: { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
+    },
   ],
   [
     'what the app shows for a product',
-    'GET /config/product/@tovra.cleaning.zr2',
     {
-      deviceTypeId: 'vacuumrobot',
-      widgets: [{ widget: '@pmr/widget/vacuumcleaner-default' }, { widget: '@pmr/widget/vacuumcleaner-zr2' }],
+      call: 'GET /config/product/@tovra.cleaning.zr2',
+      body: {
+        deviceTypeId: 'vacuumrobot',
+        widgets: [
+          { widget: '@pmr/widget/vacuumcleaner-default' },
+          { widget: '@pmr/widget/vacuumcleaner-zr2' },
+        ],
+      },
     },
   ],
   [
     'the German terms of use',
-    'GET /legal/termsOfUse?locale=de',
-    { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
+    {
+      call: 'GET /legal/termsOfUse?locale=de',
+      body: { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
+    },
   ],
   [
     'the English privacy policy',
-    'GET /legal/dataPrivacyPolicy?locale=en',
-    { content: expect.stringContaining('# Privacy policy') },
+    {
+      call: 'GET /legal/dataPrivacyPolicy?locale=en',
+      body: { content: expect.stringContaining('# Privacy policy') },
+    },
   ],
-  ['when texts last changed', 'GET /translations/index.json', { updatedAt: expect.any(String) }],
-])('the cloud returns %s', async (_what, call, body) => {
+  [
+    'when texts last changed',
+    { call: 'GET /translations/index.json', body: { updatedAt: expect.any(String) } },
+  ],
+])('the cloud returns %s', async (_what, { call, body }) => {
   expect(await request(call)).toMatchObject({ status: 200, body });
 });
 
@@ -84,57 +106,58 @@ it('the cloud returns scenes for lamps and for purifiers', async () => {
   expect(body).toContainEqual(expect.objectContaining({ id: 205, air_purifier: true }));
 });
 
+// No other test reads what these change.
 it.each([
   [
-    'with its new state if it is switched on',
+    'switch a lamp on',
     {
       call: 'POST /device/{Dining lamp}/state',
       sent: { payload: { status: 'on' } },
-      answer: { connected: true, status: 'on' },
+      body: { connected: true, status: 'on' },
     },
   ],
   [
-    'with an error if a value is invalid',
+    'learn that a lamp refuses an invalid value',
     {
       call: 'POST /device/{Kitchen lamp}/state',
       sent: { payload: { status: 7 } },
-      answer: { connected: true, error: expect.any(String) },
+      body: { connected: true, error: expect.any(String) },
     },
   ],
   [
-    'with its mode if it is a vacuum that starts to clean',
+    'start the vacuum, which answers with its mode',
     {
       call: 'POST /device/{Robot vacuum}/state',
       sent: { payload: { cleaning: 'on', action: 'set' } },
-      answer: { workingmode: 3 }, // the smart mode
+      body: { workingmode: 3 }, // the smart mode
     },
   ],
   [
-    'how many routines it has',
+    'count the routines of a lamp',
     {
       call: 'POST /device/{Sofa lamp}/command',
       sent: { type: 'routine', action: 'count' },
-      answer: { type: 'slot_count', used: 0, max: 12 },
+      body: { type: 'slot_count', used: 0, max: 12 },
     },
   ],
   [
-    'with its new name',
+    'rename a lamp',
     {
       call: 'PUT /device/{Bedside lamp}',
       sent: { name: 'Reading lamp' },
-      answer: { name: 'Reading lamp' },
+      body: { name: 'Reading lamp' },
     },
   ],
   [
-    'at its own paths',
+    'read one of a lamp’s own paths',
     {
       call: 'POST /device/{Sofa lamp}/rest/command',
       sent: { path: 'system/info', method: 'GET' },
-      answer: { hw_version: '3' },
+      body: { hw_version: '3' },
     },
   ],
-])('through the cloud, a device answers %s', async (_what, { call, sent, answer }) => {
-  expect(await request(call, sent)).toMatchObject({ status: 200, body: answer });
+])('through the cloud, an app can %s', async (_what, { call, sent, body }) => {
+  expect(await request(call, sent)).toMatchObject({ status: 200, body });
 });
 
 it('a request to a lamp can’t reach the cloud’s own paths', async () => {
@@ -145,11 +168,14 @@ it('a request to a lamp can’t reach the cloud’s own paths', async () => {
 });
 
 it.each([
-  ['an unknown device', 'GET /device/unknown/state', { status: 404 }],
-  ['an unknown product', 'GET /config/product/@tovra.toaster', { status: 404 }],
-  ['the weather at no valid place', 'GET /weather-service/forecast/hourly/north/13.41', { status: 400 }],
-])('a request for %s is refused', async (_what, call, refusal) => {
-  expect(await request(call)).toMatchObject(refusal);
+  ['an unknown device', { call: 'GET /device/unknown/state', status: 404 }],
+  ['an unknown product', { call: 'GET /config/product/@tovra.toaster', status: 404 }],
+  [
+    'the weather at no valid place',
+    { call: 'GET /weather-service/forecast/hourly/north/13.41', status: 400 },
+  ],
+])('a request for %s is refused', async (_what, { call, status }) => {
+  expect(await request(call)).toMatchObject({ status });
 });
 
 it.each([

@@ -5,13 +5,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { createCaller } from '../testing/createCaller.ts';
+import { testSubnet } from '../testing/testSubnet.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
 
 /** The cloud has the same options, and so the same data, before and after the crash. */
 const cloudOptions = {
   folder: mkdtempSync(join(tmpdir(), 'cloud-crash-')),
-  host: '127.0.31.4',
+  host: `${testSubnet()}.1`,
   port: 0,
   household: { devices: [], rooms: [], deviceGroups: [] },
 };

@@ -32,6 +32,7 @@ describe('a change that a phone publishes', () => {
       ['syncSettings', { rooms }],
       ['syncEffects', effects],
     ]);
+    await home.untilAllReceived();
     expect(phone.received).toEqual([]);
   });
 
@@ -68,6 +69,7 @@ describe('a change that a phone publishes', () => {
 
     await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(2);
     expect(await home.readSettings()).not.toMatchObject({ rooms });
+    await home.untilAllReceived();
     expect(phone.received).toEqual([]);
   });
 
@@ -80,6 +82,7 @@ describe('a change that a phone publishes', () => {
     phone.publish('publishSettings', { rooms });
 
     await expect.poll(() => otherPhone.received).toHaveLength(1);
+    await home.untilAllReceived();
     expect(stranger.received).toEqual([]);
     expect(phoneWithoutAccount.received).toEqual([]);
   });

@@ -3,14 +3,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { testSubnet } from '../testing/testSubnet.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
+const address = `${testSubnet()}.1`;
 const start = (port = 0) =>
   startCloud({
     folder,
-    host: '127.0.31.1',
+    host: address,
     port,
     household: { devices: [], rooms: [], deviceGroups: [] },
     log: console.error,
@@ -59,14 +61,14 @@ it('phones reconnect to the cloud after an outage', async () => {
 });
 
 describe('the cloud can simulate', () => {
-  it('a refusal, as often as a test asks for it', async () => {
+  it('refusals, as often as a test asks for them', async () => {
     cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
 
     expect(await request('/healthz')).toBe(503);
     expect(await request('/healthz')).toBe(200);
   });
 
-  it('a hang, until it is ended', async () => {
+  it('a frozen cloud, until it thaws', async () => {
     cloud.faults.freeze();
     await expect(request('/healthz', AbortSignal.timeout(150))).rejects.toThrow(/timeout/);
     cloud.faults.thaw();

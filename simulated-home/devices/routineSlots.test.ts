@@ -10,6 +10,8 @@ import { RoutineSlots, type StoredSlot } from './routineSlots.ts';
  *     s 1;  s 0;      switches on or off
  *     p 1000;         waits for 1000 milliseconds
  *     l 0;            goes back to the first command
+ *
+ * The current scene is in slot 0. Routines and countdowns can have any other number, such as 201.
  */
 
 const DAY = 24 * 3_600_000;
@@ -46,7 +48,7 @@ describe('the two slots for routines and countdowns', () => {
     put('201', EVERY_MORNING);
     put('202', EVERY_MORNING);
 
-    expect(put('0', LIGHT, '100')).toEqual(success);
+    expect(put('0', LIGHT, { scene: '100' })).toEqual(success);
     expect(put('202', 'C 45 6 * * *;s 1;')).toEqual(success);
 
     expect(slots.handle({ action: 'count' })).toEqual({ type: 'slot_count', used: 2, max: 2 });
@@ -55,7 +57,7 @@ describe('the two slots for routines and countdowns', () => {
   it('are listed with the id -1 while they are free', () => {
     expect(listIds()).toEqual([-1, -1]);
 
-    put('0', LIGHT, '100');
+    put('0', LIGHT, { scene: '100' });
     put('201', EVERY_MORNING);
 
     expect(listIds().sort()).toEqual([-1, 0, 201]);
@@ -134,7 +136,7 @@ describe('a scene', () => {
 
   it('ends at a restart if its slot has another scene by then', () => {
     runScene('100', 'p 60000;');
-    put('0', 'p 60000;', '101');
+    put('0', 'p 60000;', { scene: '101' });
     restart();
 
     slots.resume('100');
@@ -158,7 +160,7 @@ describe('a stop', () => {
       { slot: '0', stopped: undefined, expected: STOPPED },
     ],
   ])('%s', (_, { slot, stopped, expected }) => {
-    put(slot, 'p 1000;s 0;', '204');
+    put(slot, 'p 1000;s 0;', { scene: '204' });
     slots.handle({ action: 'start', id: slot });
 
     stopScene(stopped);
@@ -210,7 +212,7 @@ function restart() {
   slots = openSlots();
 }
 
-const put = (id: string, commands: string, scene = '') =>
+const put = (id: string, commands: string, { scene = '' } = {}) =>
   slots.handle({ action: 'put', id, scene, commands });
 
 const runScene = (scene: string, commands: string) =>

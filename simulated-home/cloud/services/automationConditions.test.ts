@@ -10,38 +10,55 @@ const FRIDAYS = [5];
 const timeZone = 'Asia/Kolkata';
 const kolkata = { latitude: 22.6, longitude: 88.4, timeZone };
 
-it('a condition for Fridays from 8:00 to 18:00 is only met in this time', () => {
-  const after = { hour: '8', minute: '00' };
-  const before = { hour: '18', minute: '00' };
-  const condition = { timer: { dayOfWeek: FRIDAYS, after, before, timeZone } };
-
-  expect(isMetAt('Thursday 17:30', condition)).toBe(false);
-  expect(isMetAt('Friday 17:30', condition)).toBe(true);
-  expect(isMetAt('Friday 18:00', condition)).toBe(false);
-});
-
-it('a condition for Fridays from 21:00 to 6:00 is met until Saturday morning', () => {
-  const after = { hour: '21', minute: '00' };
-  const before = { hour: '6', minute: '00' };
-  const condition = { timer: { dayOfWeek: FRIDAYS, after, before, timeZone } };
-
-  expect(isMetAt('Friday 1:30', condition)).toBe(false);
-  expect(isMetAt('Friday 21:30', condition)).toBe(true);
-  expect(isMetAt('Saturday 1:30', condition)).toBe(true);
-});
-
-it('a condition for Fridays after sunset is met in the evening, but not at noon', () => {
-  const condition = { sun: { ...kolkata, sunSet: { offset: '+', dayOfWeek: FRIDAYS } } }; // "+" is after
-
-  expect(isMetAt('Friday 12:00', condition)).toBe(false);
-  expect(isMetAt('Friday 22:00', condition)).toBe(true);
-});
-
-it('a condition for Fridays before sunrise is met early on Friday, but not on Thursday', () => {
-  const condition = { sun: { ...kolkata, sunRise: { offset: '-', dayOfWeek: FRIDAYS } } }; // "-" is before
-
-  expect(isMetAt('Thursday 4:00', condition)).toBe(false);
-  expect(isMetAt('Friday 4:00', condition)).toBe(true);
+it.each<[name: string, row: { condition: AutomationCondition; met: string[]; notMet: string[] }]>([
+  [
+    'from 8:00 to 18:00',
+    {
+      condition: {
+        timer: {
+          dayOfWeek: FRIDAYS,
+          after: { hour: '8', minute: '00' },
+          before: { hour: '18', minute: '00' },
+          timeZone,
+        },
+      },
+      met: ['Friday 17:30'],
+      notMet: ['Thursday 17:30', 'Friday 18:00'],
+    },
+  ],
+  [
+    'from 21:00 until 6:00 on the next day',
+    {
+      condition: {
+        timer: {
+          dayOfWeek: FRIDAYS,
+          after: { hour: '21', minute: '00' },
+          before: { hour: '6', minute: '00' },
+          timeZone,
+        },
+      },
+      met: ['Friday 21:30', 'Saturday 1:30'],
+      notMet: ['Friday 1:30'],
+    },
+  ],
+  [
+    'after sunset',
+    {
+      condition: { sun: { ...kolkata, sunSet: { offset: '+', dayOfWeek: FRIDAYS } } }, // "+" is after
+      met: ['Friday 22:00'],
+      notMet: ['Friday 12:00'],
+    },
+  ],
+  [
+    'before sunrise',
+    {
+      condition: { sun: { ...kolkata, sunRise: { offset: '-', dayOfWeek: FRIDAYS } } }, // "-" is before
+      met: ['Friday 4:00'],
+      notMet: ['Thursday 4:00'],
+    },
+  ],
+])('a condition for Fridays %s is only met in this time', (_time, { condition, met, notMet }) => {
+  expect([...met, ...notMet].filter((time) => isMetAt(time, condition))).toEqual(met);
 });
 
 describe('the condition that a lamp is red', () => {

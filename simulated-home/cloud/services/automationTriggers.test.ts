@@ -35,7 +35,7 @@ describe('an automation at 19:30 in Kolkata', () => {
   it('doesn’t run on other days', async () => {
     storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [MONDAY] } });
 
-    advanceTo('23:00Z');
+    advanceTo('23:59+05:30');
 
     await expectSofaLampStaysOff();
   });
@@ -65,7 +65,7 @@ describe('an automation 90 minutes before sunset in Berlin', () => {
   it('doesn’t run while it is disabled', async () => {
     storeAutomation(beforeSunset, { isEnabled: false });
 
-    advanceTo('23:00Z');
+    advanceTo('23:59+02:00');
 
     await expectSofaLampStaysOff();
   });
@@ -145,7 +145,7 @@ const stateOf = (device: string, state: Record<string, unknown>) => ({
   device: { entityInfo: [refTo(device)], service: { state } },
 });
 
-/** Advances the home's clock to a time on this Sunday, such as "19:30+05:30" for 19:30 in Kolkata. */
+/** Advances the home's clock to a time on this Sunday, in Kolkata (such as "19:30+05:30") or in Berlin ("20:03+02:00"). */
 const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
 
 const expectSofaLampIsOn = () =>

@@ -17,19 +17,20 @@ beforeEach(async () => {
 
 const readEffects = async () => (await user('GET /effects')).body as { id: number }[];
 
-it.each([
-  ['which voice assistants are told', 'POST /effects/addUpdateEffects'],
-  ['without telling voice assistants', 'POST /effects/addUpdateEffectsWithoutThirdParty'],
-])('an effect can be added and renamed, %s', async (_how, save) => {
-  const builtInEffects = await readEffects();
+// The second call doesn't report the effect to voice assistants.
+it.each(['POST /effects/addUpdateEffects', 'POST /effects/addUpdateEffectsWithoutThirdParty'])(
+  'an effect can be added and renamed with %s',
+  async (save) => {
+    const builtInEffects = await readEffects();
 
-  await user(save, [ownEffect]);
-  expect(await readEffects()).toEqual([...builtInEffects, ownEffect]);
+    await user(save, [ownEffect]);
+    expect(await readEffects()).toEqual([...builtInEffects, ownEffect]);
 
-  const renamedEffect = { ...ownEffect, label: 'Ours' };
-  await user(save, [renamedEffect]);
-  expect(await readEffects()).toEqual([...builtInEffects, renamedEffect]);
-});
+    const renamedEffect = { ...ownEffect, label: 'Ours' };
+    await user(save, [renamedEffect]);
+    expect(await readEffects()).toEqual([...builtInEffects, renamedEffect]);
+  },
+);
 
 it('the answer to a deletion contains the other effects', async () => {
   const [first, second, ...otherEffects] = await readEffects();

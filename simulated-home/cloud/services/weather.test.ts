@@ -40,12 +40,10 @@ describe('the made-up weather in Berlin, all year round', () => {
   const forecasts = forecastYear();
 
   it('has plausible temperatures', () => {
-    for (const { temperature, coldest, warmest } of forecasts) {
-      expect(coldest).toBeGreaterThan(-20);
-      expect(temperature).toBeGreaterThanOrEqual(coldest);
-      expect(temperature).toBeLessThanOrEqual(warmest);
-      expect(warmest).toBeLessThan(38);
-    }
+    const isPlausible = ({ temperature, coldest, warmest }: (typeof forecasts)[number]) =>
+      -20 < coldest && coldest <= temperature && temperature <= warmest && warmest < 38;
+
+    expect(forecasts.filter((forecast) => !isPlausible(forecast))).toEqual([]);
   });
 
   it('shows the sun by day and the moon at night', () => {
@@ -73,6 +71,7 @@ function forecastYear() {
   for (let time = Date.UTC(2026, 0, 1); time < Date.UTC(2027, 0, 1); time += 11 * HOUR) {
     const { instant, next_1_hours } = forecast(berlin, time).data;
     forecasts.push({
+      time: new Date(time).toISOString(),
       hour: new Date(time).getUTCHours(),
       temperature: instant.details.air_temperature,
       coldest: instant.details.temp_min,

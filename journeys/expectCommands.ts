@@ -16,15 +16,11 @@ const getCommands = ({ journal }: SimulatedDevice) =>
       return type === 'request' && action !== 'get' && Object.keys(fields).length > 0;
     });
 
-/**
- * Expects that, since the last call or since its journal was cleared, the device has received exactly these commands in this
- * order.
- */
-export async function expectNewCommands(device: SimulatedDevice, commands: object[]): Promise<void> {
+/** Expects that the device has received exactly these commands in this order, since the start of the test. */
+export async function expectCommands(device: SimulatedDevice, commands: object[]): Promise<void> {
   await expect
     .poll(() => getCommands(device), { message: `commands to ${device.name}` })
     .toMatchObject(commands);
   await sleep(WAIT_MS);
   expect(getCommands(device), `commands to ${device.name}, ${WAIT_MS} ms later`).toMatchObject(commands);
-  device.journal.clear();
 }

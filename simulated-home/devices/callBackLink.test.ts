@@ -3,32 +3,26 @@ import { createSocket, type Socket as DatagramSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { createServer, type Server, type Socket } from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
-import { sendCommand } from '../testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import { CipherChain } from './cipher.ts';
 import { encodeFrame, FrameReader, FrameType } from './frames.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
-// The simulated devices talk to phones at home.
+// Lamps of the first generation connect to phones at home. Either a lamp answers a phone's broadcast, or a phone answers the
+// lamp's.
 
-let home: SimulatedHome;
-const log = vi.fn();
-
-beforeEach(async () => {
-  home = await startSimulatedHome({ log });
-});
-afterEach(() => home.close());
-
-// It is the lamp that opens the connection. Either it answers a phone's broadcast, or a phone answers the lamp's.
 describe('a lamp of the first generation', () => {
   const BROADCAST_ADDRESS = '127.255.255.255';
   const BROADCAST_PORT = 2222;
 
+  const log = vi.fn();
+  let home: SimulatedHome;
   let lamp: SimulatedDevice;
   let phone: Server;
   let broadcaster: DatagramSocket;
 
   beforeEach(async () => {
+    home = await startSimulatedHome({ log });
     lamp = home.device('Kitchen lamp');
     const phoneAddress = `${home.subnet}.202`;
     phone = createServer().listen(3333, phoneAddress);
@@ -36,9 +30,10 @@ describe('a lamp of the first generation', () => {
     await Promise.all([once(phone, 'listening'), once(broadcaster, 'listening')]);
     broadcaster.setBroadcast(true);
   });
-  afterEach(() => {
+  afterEach(async () => {
     phone.close();
     broadcaster.close();
+    await home.close();
   });
 
   it('connects to a phone that broadcasts the lamp’s id, and reports its state', async () => {
@@ -96,36 +91,6 @@ describe('a lamp of the first generation', () => {
     broadcaster.send(`PMR-SYN;${idOfAnotherLamp},${lamp.deviceId}`, BROADCAST_PORT, BROADCAST_ADDRESS);
     return acceptLamp(phone, lamp);
   }
-});
-
-// Phones send these lamps HTTP requests.
-describe('a newer lamp', () => {
-  it('also reports its new mode when a request changes its colour', async () => {
-    const newState = { status: 'on', color: { red: 255, green: 0, blue: 0 } };
-
-    const answer = await sendCommand(home.device('Sofa lamp'), { type: 'request', ...newState });
-
-    expect(answer.body).toEqual({ type: 'status', ...newState, mode: 'rgb' });
-  });
-
-  it('refuses a wrong access token', async () => {
-    const lamp = home.device('Sofa lamp');
-
-    const answer = await sendCommand(lamp, { type: 'request', status: 'on' }, { accessToken: 'guessed' });
-
-    expect(answer.status).toBe(401);
-    expect(lamp.state.status).toBe('off');
-  });
-
-  it('refuses invalid values', async () => {
-    const lamp = home.device('Sofa lamp');
-    const brightness = 40; // instead of { percentage: 40 }
-
-    const answer = await sendCommand(lamp, { type: 'request', brightness });
-
-    expect(answer.body).toMatchObject({ type: 'error', error: 'Invalid value for brightness' });
-    expect(lamp.state.brightness).toEqual({ percentage: 50 });
-  });
 });
 
 /** Accepts a lamp's connection as described in docs/devices.md, "The encrypted link". */

@@ -1,0 +1,174 @@
+import { describe } from 'vitest';
+import type { Home } from '../simulated-home/home.ts';
+import { expectCommands } from './expectCommands.ts';
+import { it } from './fixtures.ts';
+import type { OpenPhone } from './testedApp.ts';
+
+it('an air purifier shows at once that its filter was taken out, and put back', async ({ home, phone }) => {
+  const purifier = home.device('Air purifier');
+  await openPurifier(phone, 'Air purifier');
+
+  purifier.change({ fremoval_status: 1 });
+  await phone.text('Please insert filter!').click();
+  await phone.expectText('No filter recognized');
+  await phone.expectText('0%');
+
+  purifier.change({ fremoval_status: 0 });
+  await phone.expectText('HEPA Pet Hair');
+  await phone.expectText('180 days remaining');
+  await phone.goBack();
+  await phone.expectText('Filter life time');
+});
+
+// A scene is a list of commands for the fan, which the user can edit.
+describe('an air purifier', () => {
+  // Two built-in scenes, by their ids.
+  const SMOKING_FOR_10_MINUTES = '201';
+  const BABY_FOR_AN_HOUR = '204';
+
+  const runScene = (scene: string) => ({ type: 'routine', action: 'routine_run', id: '0', scene });
+  const stopScene = (scene: string) => ({ type: 'routine', action: 'routine_stop', id: '0', scene });
+
+  it('gets only the last of several quickly tapped scenes', async ({ home, phone }) => {
+    await openPurifier(phone, 'Air purifier');
+    await phone.openTab('Scenes');
+
+    const { button } = phone;
+    await phone.tapInTurn(button('play Smoking'), button('play Meeting'), button('play Baby'));
+
+    await expectCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
+    await phone.openTab('Overview');
+    await phone.expectText('Scene: Baby');
+  });
+
+  it('counts a scene down until it is stopped', async ({ home, phone }) => {
+    await openPurifier(phone, 'Air purifier');
+    await phone.openTab('Scenes');
+    await phone.press('play Baby');
+    await phone.expectText(/^5\d:\d\d min\.$/); // almost an hour is left
+    await expectCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
+
+    await phone.press('stop Baby');
+
+    await phone.button('play Baby').waitFor();
+    await expectCommands(home.device('Air purifier'), [
+      runScene(BABY_FOR_AN_HOUR),
+      stopScene(BABY_FOR_AN_HOUR),
+    ]);
+  });
+
+  it('does not restart a running scene that is renamed', async ({ home, phone }) => {
+    await openPurifier(phone, 'Air purifier');
+    await phone.openTab('Scenes');
+    await phone.press('play Smoking');
+    await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
+
+    await phone.press('Smoking');
+    await phone.textbox().fill('Cigars');
+    await saveScene(phone);
+
+    await phone.openTab('Overview');
+    await phone.expectText('Scene: Cigars');
+    await phone.expectText(/^0\d:\d\d min\. remaining$/); // less than ten minutes, as before
+    await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
+  });
+
+  it('restarts a running scene that gets another phase, and can still stop it', async ({ home, phone }) => {
+    await openPurifier(phone, 'Air purifier');
+    await phone.openTab('Scenes');
+    await phone.press('play Smoking');
+    await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
+
+    await phone.press('Smoking');
+    await phone.press('Add phase');
+    await saveScene(phone);
+
+    await phone.openTab('Overview');
+    await phone.expectText(/^1\d:\d\d min\. remaining$/); // more than ten minutes
+    await expectCommands(home.device('Air purifier'), [
+      runScene(SMOKING_FOR_10_MINUTES),
+      runScene(SMOKING_FOR_10_MINUTES),
+    ]);
+    await phone.press('stop Scene: Smoking');
+    await phone.expectNoText('Scene: Smoking');
+  });
+
+  it('is not shown with a scene that it has refused', async ({ home, phone }) => {
+    const { faults, atHome } = home.device('Air purifier');
+    await openPurifier(phone, 'Air purifier');
+    await phone.openTab('Scenes');
+    faults.add({ what: 'routine', status: 500 });
+
+    atHome.faults.freeze(); // holds back the refusal
+    await phone.press('play Meeting');
+    await phone.button('stop Meeting').waitFor(); // the app already shows the scene
+    atHome.faults.thaw();
+
+    await phone.button('play Meeting').waitFor();
+  });
+});
+
+describe('a group of two purifiers', () => {
+  it('shows their average air quality', async ({ home, openPhone }) => {
+    const { purifier, officePurifier } = await addCleanAirGroup(home);
+    const phone = await openPhone();
+    purifier.change({ aqi_num: 30 });
+    officePurifier.change({ aqi_num: 50 });
+
+    await phone.openTab('Groups');
+    await phone.press('Clean air');
+
+    await phone.expectText('40');
+    await phone.expectText('Light pollution');
+  });
+
+  it('leaves a scene running on the purifier that refuses to stop it', async ({ home, openPhone }) => {
+    const { officePurifier } = await addCleanAirGroup(home);
+    const phone = await openPhone();
+    await phone.openTab('Groups');
+    await phone.press('Clean air');
+    await phone.openTab('Scenes');
+    await phone.press('play Baby');
+    await phone.button('stop Baby').waitFor();
+
+    officePurifier.atHome.faults.add({ what: 'routine', status: 500 });
+    await phone.press('stop Baby');
+    await phone.button('play Baby').waitFor();
+    await phone.goBack();
+
+    await phone.openTab('Devices');
+    await openPurifier(phone, 'Air purifier');
+    await phone.expectText('Sleep mode'); // shown instead of a scene
+    await phone.goBack();
+    await openPurifier(phone, 'Office purifier');
+    await phone.expectText('Scene: Baby');
+    await phone.expectText(/^5\d:\d\d min\. remaining$/); // almost an hour
+  });
+});
+
+/** Opens a purifier for the first time, which explains the screen. */
+async function openPurifier(phone: OpenPhone, name: string) {
+  await phone.press(name);
+  await phone.press('Got it');
+}
+
+/** Adds a second purifier, and a group of both. */
+async function addCleanAirGroup(home: Home) {
+  const purifier = home.device('Air purifier');
+  const officePurifier = await home.addDevice({ ...purifier.record, name: 'Office purifier' });
+  home.cloud.data.change(() => {
+    const devices = [purifier.record, officePurifier.record];
+    home.cloud.storedAccount.settings.deviceGroups.push({
+      id: 'clean-air',
+      name: 'Clean air',
+      type: 'group',
+      devices,
+    });
+  });
+  return { purifier, officePurifier };
+}
+
+async function saveScene(phone: OpenPhone) {
+  await phone.press('Save');
+  await phone.text('Edit scene').waitFor({ state: 'detached' });
+}
