@@ -15,6 +15,7 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+/** Called with each login, because the user in these tests is a customer of a partner that has its own skin. */
 const showPartnerSkin = vi.hoisted(() => vi.fn());
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => showPartnerSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
@@ -68,8 +69,11 @@ describe('a login', () => {
     await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
     await button('Log in').click();
 
-    const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
-    await expect.poll(() => api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
+    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
+    expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith({
+      email: 'Kim@tovra.example',
+      password: ' long enough ',
+    });
   });
 
   it('keeps the form busy while the account is loading', async () => {
@@ -92,7 +96,7 @@ describe('a login', () => {
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
     await untilIdle();
     expect(api.profileLogin).toHaveBeenCalledOnce();
-    expect(showPartnerSkin).toHaveBeenCalledOnce(); // a second login would show it again
+    expect(showPartnerSkin).toHaveBeenCalledOnce();
   }
 });
 

@@ -18,7 +18,10 @@ const screens = {
   [AuthRoute.VERIFY]: EmailVerificationScreen,
 };
 
-/** Logs out, and opens one of the screens for users without a login. Links lead to the others, as in the app. */
+/**
+ * Opens one of the screens for users without a login. Links lead to the others, as in the app. Before that, it logs out the
+ * user of an earlier test, because all tests of a file use the kit's store.
+ */
 export function openWithoutLogin(route: keyof typeof screens): void {
   dispatch(accountActions.logout());
   useDialogs.setState({ dialogs: [] });
