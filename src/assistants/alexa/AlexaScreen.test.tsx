@@ -19,7 +19,8 @@ const cloud = vi.hoisted(() => ({
   unlinkAlexa: vi.fn(),
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
-vi.mock('#/platform/installedApps', () => ({ isInstalled: async () => true }));
+const isInstalled = vi.hoisted(() => vi.fn());
+vi.mock('#/platform/installedApps', () => ({ isInstalled }));
 
 /** The addresses that were opened in the browser or in Alexa. */
 let openedAddresses: string[];
@@ -37,6 +38,7 @@ beforeEach(async () => {
     const location = { replace: (later: string) => openedAddresses.push(later) };
     return { location, close: () => {} } as unknown as Window;
   });
+  isInstalled.mockResolvedValue(true);
   cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
   await showScreens(openTestControls(), { Settings: EmptyScreen, [SettingRoute.ALEXA]: AlexaScreen });
 });
@@ -140,6 +142,16 @@ describe('unlinking the account', () => {
 
     await expect.element(page.getByText(message)).toBeVisible();
   });
+});
+
+it('a user whose phone lacks the Alexa app can download it', async () => {
+  isInstalled.mockResolvedValue(false);
+  dispatch(appActions.setIsAlexaLinked(true));
+  navigate(SettingRoute.ALEXA, {});
+
+  await userEvent.click(button('Download Alexa App'));
+
+  expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
 });
 
 // Users can also start in the Alexa app, which then opens this app and waits for its answer.
