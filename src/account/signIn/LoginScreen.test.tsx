@@ -106,14 +106,12 @@ describe('a failed login', () => {
     await typeCredentials();
   });
 
-  // If the cloud refuses a request, the real API shows an alert and returns nothing. The mocked API shows none, so any alert
-  // here is a second one.
   it.each([
     ['the password is wrong', api.profileLogin],
     ['the settings are refused', api.getSettingsFromCloud],
     ['the profile is refused', api.profileGet],
   ])('leaves the user on the form, without a second alert, if %s', async (_, request) => {
-    request.mockResolvedValue(undefined);
+    request.mockResolvedValue(undefined); // the real API has already shown an alert
 
     await button('Log in').click();
 

@@ -32,7 +32,10 @@ export function openWithoutLogin(route: keyof typeof screens): void {
   );
 }
 
-/** Returns the titles of all open alerts. */
+/**
+ * Returns the titles of all open alerts. If the cloud refuses a request, the real API shows an alert and returns nothing. The
+ * mocked API of these tests shows none, so all of these alerts come from the screens.
+ */
 export const listAlerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
 
 // The screens below the open one are still on the page, so these are the last fields with these names.
