@@ -22,7 +22,7 @@ describe('a slider from 0 to 250 in steps of 5', () => {
         allowTouchTrack
         onValueChange={onValueChange}
         onSlidingComplete={onSlidingComplete}
-        style={{ width: 278 }} // 250 pixels for the track, one for each value, and 14 on both sides for the thumb
+        style={{ width: 128 }} // 100 pixels for the track, and 14 on both sides for the thumb
       />,
     );
     await untilMeasured(slider.element()); // until then, the slider ignores the mouse
@@ -37,12 +37,13 @@ describe('a slider from 0 to 250 in steps of 5', () => {
   it('jumps to where it is tapped', async () => {
     await userEvent.click(slider); // in the middle
 
-    expect(onValueChange).toHaveBeenLastCalledWith(125);
-    expect(onSlidingComplete).toHaveBeenLastCalledWith(125);
+    const half = 125;
+    expect(onValueChange).toHaveBeenLastCalledWith(half);
+    expect(onSlidingComplete).toHaveBeenLastCalledWith(half);
   });
 
   it('reports every step while it is dragged, and the last one when it is released', async () => {
-    await dragFromMiddle({ pixels: 150 }); // beyond the right end
+    await dragFromMiddle({ pixels: 60 }); // to the right end
 
     const values = onValueChange.mock.calls.map(([value]) => value);
     expect(values.length).toBeGreaterThan(2);
@@ -58,10 +59,11 @@ describe('a slider from 0 to 250 in steps of 5', () => {
 
   it('follows a finger that moves sideways', () => {
     touchTrack('touchstart', { x: 0, y: 20 });
-    touchTrack('touchmove', { x: 75, y: 25 });
-    touchTrack('touchend', { x: 75, y: 25 });
+    touchTrack('touchmove', { x: 30, y: 25 });
+    touchTrack('touchend', { x: 30, y: 25 });
 
-    expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith(200); // 75 more than in the middle
+    const eightyPercent = 200; // 30 of 100 pixels to the right of the middle
+    expect(onSlidingComplete).toHaveBeenCalledExactlyOnceWith(eightyPercent);
   });
 
   it('ignores a finger that scrolls the page', () => {
