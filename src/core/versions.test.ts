@@ -13,13 +13,11 @@ describe('a comparison of versions', () => {
     expect(compare('V1.2.0.0', 'V1.1.9.9', '>')).toBe(true);
   });
 
-  it.each([
-    ['=', true],
-    ['<=', true],
-    ['<', false],
-    ['>', false],
-  ] as const)('finds that a version %s itself is %s', (operator, isTrue) => {
-    expect(compare('V1.1.1.103', 'V1.1.1.103', operator)).toBe(isTrue);
+  it('finds that a version is equal to itself', () => {
+    expect(compare('V1.1.1.103', 'V1.1.1.103', '=')).toBe(true);
+    expect(compare('V1.1.1.103', 'V1.1.1.103', '<=')).toBe(true);
+    expect(compare('V1.1.1.103', 'V1.1.1.103', '<')).toBe(false);
+    expect(compare('V1.1.1.103', 'V1.1.1.103', '>')).toBe(false);
   });
 
   it('finds that different versions aren’t equal', () => {

@@ -20,19 +20,25 @@ vi.mock('./locale', () => ({
 const thirdOfJuly = new Date(2024, 6, 3, 0, 5, 9);
 
 it.each([
-  [
-    'the German app on an English phone',
-    { app: 'de', phone: 'en', date: '03 July 2024', fullDate: 'Juli 3. 2024, 00:05:09' }, // in the English order
-  ],
-  [
-    'the English app on a German phone',
-    { app: 'en', phone: 'de', date: '03 Juli 2024', fullDate: 'July 3rd 2024, 00:05:09' },
-  ],
-])('in %s, a date follows the phone’s language, and a full date the app’s', (_, { app, phone, ...texts }) => {
+  { app: 'de', phone: 'en', date: '03 July 2024' },
+  { app: 'en', phone: 'de', date: '03 Juli 2024' },
+])('a date is in the language of the phone ($phone), not of the app ($app)', ({ app, phone, date }) => {
   Object.assign(languages, { app, phone });
 
-  expect({ date: formatDate(thirdOfJuly), fullDate: formatFullDate(thirdOfJuly) }).toEqual(texts);
+  expect(formatDate(thirdOfJuly)).toBe(date);
 });
+
+it.each([
+  { app: 'en', phone: 'de', fullDate: 'July 3rd 2024, 00:05:09' },
+  { app: 'de', phone: 'en', fullDate: 'Juli 3. 2024, 00:05:09' }, // in the English order
+])(
+  'a full date is in the language of the app ($app), not of the phone ($phone)',
+  ({ app, phone, fullDate }) => {
+    Object.assign(languages, { app, phone });
+
+    expect(formatFullDate(thirdOfJuly)).toBe(fullDate);
+  },
+);
 
 it('calendars name the months in the phone’s language', () => {
   Object.assign(languages, { app: 'en', phone: 'de' });

@@ -46,40 +46,44 @@ it('the app has texts at once, before anything is loaded', async () => {
 describe('a text', () => {
   let i18n: Awaited<ReturnType<typeof startI18n>>;
   beforeEach(async () => {
+    downloads.en = {
+      lamp: {
+        off: { title: 'The lamp is off' },
+        hint: '',
+        find: 'Find {{lamp}}',
+        updated: 'Last update: {{date, date}}',
+      },
+    };
     i18n = await startI18n(['en']);
   });
 
   it.each([
-    ['its path', 'error:userFriendly:title'],
-    ['its path after a prefix, which makes no difference', 'setting.error:userFriendly:title'],
-    [
-      'the second key, if there is no text for the first one',
-      ['error:415:title', 'error:userFriendly:title'],
-    ],
+    ['its path', 'lamp:off:title'],
+    ['its path after a prefix, which makes no difference', 'setting.lamp:off:title'],
+    ['the second key, if there is no text for the first one', ['lamp:on:title', 'lamp:off:title']],
   ])('is found by %s', (_, key) => {
-    expect(i18n.t(key)).toBe('Houston, we got a problem');
+    expect(i18n.t(key)).toBe('The lamp is off');
   });
 
   it.each([
-    ['is neither built in nor downloaded', 'common:redeem_now'],
-    ['is built in as an empty text', 'onboarding:reset_device_step_1'],
+    ['is unknown', 'lamp:unknown'],
+    ['is known to be empty', 'lamp:hint'],
   ])('is empty if it %s', (_, key) => {
     expect(i18n.t(key)).toBe('');
   });
 
   it('contains the name of a device as the user has typed it', () => {
-    const text = i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' });
-    expect(text).toBe('Find A&B <1>');
+    expect(i18n.t('lamp:find', { lamp: 'A&B <1>' })).toBe('Find A&B <1>');
   });
 
   it('contains a date without its time', () => {
     const date = new Date(2024, 6, 3, 14);
     const dateOnly = date.toLocaleDateString(); // depends on this machine's language
-    expect(i18n.t('setting:last_update_device', { date })).toBe(`Last update: ${dateOnly}`);
+    expect(i18n.t('lamp:updated', { date })).toBe(`Last update: ${dateOnly}`);
   });
 
   it('can contain a dash in place of a date', () => {
-    expect(i18n.t('setting:last_update_device', { date: '-' })).toBe('Last update: -');
+    expect(i18n.t('lamp:updated', { date: '-' })).toBe('Last update: -');
   });
 });
 

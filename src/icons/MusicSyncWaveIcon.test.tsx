@@ -6,15 +6,20 @@ import { drawIcon } from './testing/drawIcon';
 // While music is playing, a wave dances on the screen. Users can choose between a tall wave and a low one.
 const TALL = 1;
 const LOW = 2;
+/** Values of `flip`. */
+const STILL = 0;
+const DANCING = 1;
+/** Values of `colorStep`: how bright the wave is, compared with the colour of the music. */
+const AS_BRIGHT = 2;
+const BRIGHTER_BY_HALF = 3;
+const MUCH_BRIGHTER = 7;
+/** What the phone has heard. `hueValue` follows the volume. */
 const QUIET_MUSIC = { lastMagnitudeValue: 1, hueValue: 0.1 };
 const LOUD_MUSIC = { lastMagnitudeValue: 10, hueValue: 1 };
 
-/**
- * Draws a tall wave that stands still, with the brightness of the music, unless `props` say otherwise. `colorStep` is
- * twice the brightness.
- */
+/** Draws a tall wave that stands still, as bright as the music, unless `props` say otherwise. */
 const drawWave = (props: Partial<ComponentProps<typeof MusicSyncWaveIcon>>) =>
-  drawIcon(MusicSyncWaveIcon, { displayStyle: TALL, flip: 0, colorStep: 2, ...props });
+  drawIcon(MusicSyncWaveIcon, { displayStyle: TALL, flip: STILL, colorStep: AS_BRIGHT, ...props });
 
 describe('the colour of the wave', () => {
   const darkBlue = { calculatedColor: { red: 0x20, green: 0x40, blue: 0x60 } };
@@ -22,10 +27,10 @@ describe('the colour of the wave', () => {
 
   it.each([
     ['is that of the music', { selectedColor: darkBlue }, '#204060'],
-    ['can be brighter by half', { selectedColor: darkBlue, colorStep: 3 }, '#306090'],
+    ['can be brighter by half', { selectedColor: darkBlue, colorStep: BRIGHTER_BY_HALF }, '#306090'],
     ['is light grey before the music has a colour', { selectedColor: notYetKnown }, '#ddd'],
     ['is grey without music', {}, '#808080'],
-    ['is never brighter than white', { colorStep: 7 }, '#ffffff'],
+    ['is never brighter than white', { colorStep: MUCH_BRIGHTER }, '#ffffff'],
   ])('%s', (_, props, color) => {
     expect(drawWave(props).querySelector('path')!.getAttribute('stroke')).toBe(color);
   });
@@ -83,17 +88,17 @@ describe('the visible part of the wave', () => {
   });
 
   it('is only the upper part of a low wave, which always dances', () => {
-    const random = vi.spyOn(Math, 'random').mockReturnValue(0.5);
+    const halfway = 0.5; // between the leftmost part, from -15, and the rightmost one, from 135
+    const random = vi.spyOn(Math, 'random').mockReturnValue(halfway);
     onTestFinished(() => random.mockRestore());
 
-    const wave = drawWave({ displayStyle: LOW, flip: 1 });
+    const wave = drawWave({ displayStyle: LOW, flip: DANCING });
 
-    // From -15 to 135, the middle is 60.
     expect(wave.getAttribute('viewBox')).toBe('60 0 215 80');
   });
 
   it('is another one each time that a dancing wave is drawn', () => {
-    const drawDancingWave = () => drawWave({ flip: 1 }).getAttribute('viewBox');
+    const drawDancingWave = () => drawWave({ flip: DANCING }).getAttribute('viewBox');
 
     expect(new Set([drawDancingWave(), drawDancingWave(), drawDancingWave()]).size).toBe(3);
   });

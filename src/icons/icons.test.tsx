@@ -3,7 +3,6 @@ import { Animated } from 'react-native';
 import { describe, expect, it, vi } from 'vitest';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import * as icons from './index';
-import { scenePaths } from './outlines.generated';
 import { drawIcon } from './testing/drawIcon';
 
 describe('every icon', () => {
@@ -11,11 +10,11 @@ describe('every icon', () => {
     const logError = vi.spyOn(console, 'error');
     drawPage(createAllIcons());
 
-    for (const [name] of iconComponents) {
+    const emptyIcons = iconComponents.filter(([name]) => {
       const drawings = document.querySelectorAll(`div[title="${name}"] svg`);
-      expect(drawings, name).toHaveLength(1);
-      expect(paintsInside(drawings[0]!), name).toBe(true);
-    }
+      return drawings.length !== 1 || !paintsInside(drawings[0]!);
+    });
+    expect(emptyIcons.map(([name]) => name)).toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   });
 
@@ -28,51 +27,73 @@ describe('every icon', () => {
   });
 });
 
+// With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
+// the icon scales them itself.
 describe('the canvas of an icon', () => {
-  it('is 32 points wide and high by default', () => {
-    expect(canvasOf(drawIcon(icons.Star, {}))).toMatchObject({ width: '32', height: '32' });
-  });
+  it.each([
+    [
+      'is 32 × 32 points by default',
+      { Icon: icons.Star, props: {}, canvas: { width: '32', height: '32', viewBox: null } },
+    ],
+    [
+      'has the size of the icon',
+      { Icon: icons.Star, props: { size: 64 }, canvas: { width: '64', height: '64', viewBox: null } },
+    ],
+    [
+      'can have the size 0',
+      { Icon: icons.Star, props: { size: 0 }, canvas: { width: '0', height: '0', viewBox: null } },
+    ],
+    [
+      'has the size as its width if the icon is higher than wide',
+      {
+        Icon: icons.ExternalLink,
+        props: { size: 54 },
+        canvas: { width: '54', height: '56', viewBox: '0 0 27 28' },
+      },
+    ],
+    [
+      'takes any attribute of an SVG element, which replaces that of the icon',
+      {
+        Icon: icons.Star,
+        props: { size: 46, width: 20, viewBox: '0 0 9 9' },
+        canvas: { width: '20', height: '46', viewBox: '0 0 9 9' },
+      },
+    ],
+    [
+      'scales the drawing of a room',
+      {
+        Icon: icons.RoomIcon,
+        props: { size: 64 },
+        canvas: { width: '64', height: '64', viewBox: '0 0 32 32' },
+      },
+    ],
+    [
+      'scales the drawing of the hub',
+      {
+        Icon: icons.DeviceHub,
+        props: { size: 64 },
+        canvas: { width: '64', height: '64', viewBox: '0 0 40 40' },
+      },
+    ],
+    [
+      'doesn’t scale the small arrow that expands a list',
+      { Icon: icons.ExpandIconV2, props: { size: 64 }, canvas: { width: '64', height: '64', viewBox: null } },
+    ],
+  ])('%s', (_, { Icon, props, canvas }) => {
+    const drawing = drawIcon(Icon, props);
 
-  it('has the size of the icon, even if that is 0', () => {
-    expect(canvasOf(drawIcon(icons.Star, { size: 64 }))).toMatchObject({ width: '64', height: '64' });
-    expect(canvasOf(drawIcon(icons.Star, { size: 0 }))).toMatchObject({ width: '0', height: '0' });
-  });
-
-  it('has the size as its width if the icon isn’t square', () => {
-    const icon = drawIcon(icons.ExternalLink, { size: 54 }); // twice its usual 27 × 28 points
-
-    expect(canvasOf(icon)).toEqual({ width: '54', height: '56', viewBox: '0 0 27 28' });
-  });
-
-  it('takes any attribute of an SVG element, which replaces that of the icon', () => {
-    const icon = drawIcon(icons.Star, { size: 46, width: 20, viewBox: '0 0 9 9' });
-
-    expect(canvasOf(icon)).toEqual({ width: '20', height: '46', viewBox: '0 0 9 9' });
+    expect({
+      width: drawing.getAttribute('width'),
+      height: drawing.getAttribute('height'),
+      viewBox: drawing.getAttribute('viewBox'),
+    }).toEqual(canvas);
   });
 });
 
-/** An icon has either a view box, which makes the browser scale the drawing, or shapes that are scaled separately. */
-describe('an icon that is drawn larger than designed', () => {
-  it.each([
-    ['a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
-    ['the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
-  ])('is scaled by its view box: %s', (_, { Icon, viewBox }) => {
-    expect(canvasOf(drawIcon(Icon, { size: 64 }))).toEqual({ width: '64', height: '64', viewBox });
-  });
+it('the shape of a scene grows with its icon', () => {
+  const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
 
-  it('has a larger shape if it shows a scene', () => {
-    const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
-
-    expect(canvasOf(icon).viewBox).toBeNull();
-    expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
-  });
-
-  it('keeps its small arrow if it expands a list', () => {
-    const icon = drawIcon(icons.ExpandIconV2, { size: 64 });
-
-    // Only the canvas grows.
-    expect(canvasOf(icon)).toEqual({ width: '64', height: '64', viewBox: null });
-  });
+  expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
 });
 
 describe('the colour of a scene’s icon', () => {
@@ -129,10 +150,10 @@ describe('an icon that is selected by an id', () => {
     ['scene_laundry', icons.LaundrySceneIcon],
   ])('looks the same as the separate icon for that scene: %s', (id, SeparateIcon) => {
     const shapeOf = (drawing: Element) => drawing.querySelector('path')!.getAttribute('d');
-    const shape = shapeOf(drawIcon(icons.AirPuvraSceneIcon, { icon: id }));
+    const selectedIcon = shapeOf(drawIcon(icons.AirPuvraSceneIcon, { icon: id }));
+    const separateIcon = shapeOf(drawIcon(SeparateIcon, {}));
 
-    expect(shape).toBe(scenePaths.get(id));
-    expect(shapeOf(drawIcon(SeparateIcon, {}))).toBe(shape);
+    expect(selectedIcon).toBe(separateIcon);
   });
 });
 
@@ -171,9 +192,3 @@ function paintsInside(drawing: Element): boolean {
     return isInside && (fill !== 'none' || stroke !== 'none');
   });
 }
-
-const canvasOf = (drawing: SVGSVGElement) => ({
-  width: drawing.getAttribute('width'),
-  height: drawing.getAttribute('height'),
-  viewBox: drawing.getAttribute('viewBox'),
-});

@@ -10,7 +10,10 @@ const { renderInKit } = await import('./kitPage/renderInKit');
 /** The size of a headline that has enough room on this phone, in pixels. */
 const USUAL_SIZE = 28;
 
-/** Has the German headline, which is longer than "Home". An empty view takes the place of the buttons. */
+/**
+ * Has the German headline, which is longer than "Home". An empty view takes the place of the buttons. Next to 80 pixels of
+ * buttons, there is room for the headline and the weather, next to 160 only for the headline, and next to 270 for neither.
+ */
 const HeaderWithButtons = ({ width }: { width: number }) => (
   <Header headline="Zuhause" weatherInfo={{ airTemperature: 3 }} rightElement={<View style={{ width }} />} />
 );

@@ -63,7 +63,7 @@ describe('a new name', () => {
   });
 
   it('stays in the form if the cloud refuses it', async () => {
-    api.profileEdit.mockResolvedValueOnce(undefined); // the API, mocked here, has shown the reason
+    api.profileEdit.mockResolvedValueOnce(undefined); // the real API has already shown an alert
 
     await userEvent.fill(field('Name'), 'Grace');
     await userEvent.click(button('Save'));

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { mouseOn } from '#/control/lamps/testing/gestures';
 import { appActions } from '#/core/appSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { dragMouse } from '#/ui/testing/mouse';
 import { AdminEntry } from './AdminEntry';
 
 vi.mock('#/core/environment', async (original) => ({ ...(await original<object>()), PIN: '4711' }));
@@ -39,8 +39,5 @@ it('turns the admin tools off after a tap and a swipe down', async () => {
 
 async function tapAndSwipeDown() {
   await version.click();
-  const mouse = mouseOn(version);
-  mouse.press(5, 5);
-  mouse.move(5, 45);
-  mouse.release(5, 45);
+  await dragMouse(version.element(), { y: 40 });
 }

@@ -38,8 +38,7 @@ describe('the button "Send e-mail again"', () => {
   });
 
   it('shows no second alert if the cloud refuses the request', async () => {
-    // The real API has already shown an alert then, and returns nothing. The mocked API shows none.
-    api.profileRequestConfirmationEmail.mockResolvedValue(undefined);
+    api.profileRequestConfirmationEmail.mockResolvedValue(undefined); // the real API has already shown an alert
     await sendAgain();
     expect(listAlerts()).toEqual([]);
   });

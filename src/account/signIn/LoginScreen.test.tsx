@@ -15,6 +15,7 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
+/** Called with each login, because the user in these tests is a customer of a partner that has its own skin. */
 const showPartnerSkin = vi.hoisted(() => vi.fn());
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => showPartnerSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
@@ -68,8 +69,11 @@ describe('a login', () => {
     await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
     await button('Log in').click();
 
-    const sentCredentials = { email: 'Kim@tovra.example', password: ' long enough ' };
-    await expect.poll(() => api.profileLogin).toHaveBeenCalledExactlyOnceWith(sentCredentials);
+    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
+    expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith({
+      email: 'Kim@tovra.example',
+      password: ' long enough ',
+    });
   });
 
   it('keeps the form busy while the account is loading', async () => {
@@ -92,7 +96,7 @@ describe('a login', () => {
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
     await untilIdle();
     expect(api.profileLogin).toHaveBeenCalledOnce();
-    expect(showPartnerSkin).toHaveBeenCalledOnce(); // a second login would show it again
+    expect(showPartnerSkin).toHaveBeenCalledOnce();
   }
 });
 
@@ -102,14 +106,12 @@ describe('a failed login', () => {
     await typeCredentials();
   });
 
-  // If the cloud refuses a request, the real API shows an alert and returns nothing. The mocked API shows none, so any alert
-  // here is a second one.
   it.each([
     ['the password is wrong', api.profileLogin],
     ['the settings are refused', api.getSettingsFromCloud],
     ['the profile is refused', api.profileGet],
   ])('leaves the user on the form, without a second alert, if %s', async (_, request) => {
-    request.mockResolvedValue(undefined);
+    request.mockResolvedValue(undefined); // the real API has already shown an alert
 
     await button('Log in').click();
 

@@ -18,7 +18,10 @@ const screens = {
   [AuthRoute.VERIFY]: EmailVerificationScreen,
 };
 
-/** Logs out, and opens one of the screens for users without a login. Links lead to the others, as in the app. */
+/**
+ * Opens one of the screens for users without a login. Links lead to the others, as in the app. Before that, it logs out the
+ * user of an earlier test, because all tests of a file use the kit's store.
+ */
 export function openWithoutLogin(route: keyof typeof screens): void {
   dispatch(accountActions.logout());
   useDialogs.setState({ dialogs: [] });
@@ -29,7 +32,10 @@ export function openWithoutLogin(route: keyof typeof screens): void {
   );
 }
 
-/** Returns the titles of all open alerts. */
+/**
+ * Returns the titles of all open alerts. If the cloud refuses a request, the real API shows an alert and returns nothing. The
+ * mocked API of these tests shows none, so all of these alerts come from the screens.
+ */
 export const listAlerts = () => useDialogs.getState().dialogs.map(({ title }) => title);
 
 // The screens below the open one are still on the page, so these are the last fields with these names.

@@ -18,27 +18,27 @@ const cloud = vi.hoisted(() => ({
   loginWithAlexa: vi.fn(),
   unlinkAlexa: vi.fn(),
 }));
-/** The addresses that were opened in the browser or in Alexa, however the app has opened them. */
-const openedAddresses = vi.hoisted((): string[] => []);
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
-vi.mock('#/platform/installedApps', () => ({ isInstalled: async () => true }));
-vi.mock('#/platform/links', () => ({
-  openAddress: async (address: string) => void openedAddresses.push(address),
-  openAddressWhenKnown: async (find: () => Promise<string | undefined>) => {
-    const address = await find();
-    if (address) openedAddresses.push(address);
-    return Boolean(address);
-  },
-}));
+const isInstalled = vi.hoisted(() => vi.fn());
+vi.mock('#/platform/installedApps', () => ({ isInstalled }));
 
+/** The addresses that were opened in the browser or in Alexa. */
+let openedAddresses: string[];
 const LINKED = { accountLink: { status: 'LINKED' } };
 const NOT_LINKED = { accountLink: { status: 'NOT_LINKED' } };
 /** The parameters of the link with which Alexa returns to the app after the user's consent. */
 const consent = { code: 'consent-code', state: 'consent-state' };
 
 beforeEach(async () => {
-  openedAddresses.length = 0;
   vi.resetAllMocks();
+  openedAddresses = [];
+  // The app opens some windows before it knows their address.
+  vi.spyOn(window, 'open').mockImplementation((address) => {
+    if (address) openedAddresses.push(String(address));
+    const location = { replace: (later: string) => openedAddresses.push(later) };
+    return { location, close: () => {} } as unknown as Window;
+  });
+  isInstalled.mockResolvedValue(true);
   cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
   await showScreens(openTestControls(), { Settings: EmptyScreen, [SettingRoute.ALEXA]: AlexaScreen });
 });
@@ -144,26 +144,47 @@ describe('unlinking the account', () => {
   });
 });
 
-it('a user can still refuse Alexa’s request while the confirmation is loading', async () => {
-  const linkingCode = createDeferred<object>();
-  cloud.getAlexaLinkingCode.mockReturnValueOnce(linkingCode.promise);
-  const requestOfAlexa = {
-    client_id: 'alexa',
-    redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,
-    response_type: 'code',
-    scope: 'smarthome',
-    state: 'request-state',
-  };
-  navigate(SettingRoute.ALEXA, requestOfAlexa);
-  await userEvent.click(button('Confirm')); // The app now waits for the code that gives Alexa access.
-  await userEvent.dblClick(button('Cancel')); // A double click must not send two refusals.
-  await expect.element(button('Link to Alexa')).toBeVisible();
+it('a user whose phone lacks the Alexa app can download it', async () => {
+  isInstalled.mockResolvedValue(false);
+  dispatch(appActions.setIsAlexaLinked(true));
+  navigate(SettingRoute.ALEXA, {});
 
-  linkingCode.resolve({ success: true, code: 'linking-code' });
+  await userEvent.click(button('Download Alexa App'));
 
-  await untilIdle();
-  await expect.element(button('Cancel')).not.toBeInTheDocument();
-  expect(openedAddresses).toEqual([
-    expect.stringContaining('/back?error=access_denied&state=request-state&'),
-  ]);
+  expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
+});
+
+// Users can also start in the Alexa app, which then opens this app and waits for its answer.
+describe('a request from Alexa', () => {
+  const refusal = expect.stringContaining('/back?error=access_denied&state=request-state&');
+  beforeEach(() => {
+    navigate(SettingRoute.ALEXA, {
+      client_id: 'alexa',
+      redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,
+      response_type: 'code',
+      scope: 'smarthome',
+      state: 'request-state',
+    });
+  });
+
+  it('is refused only once if the user double-clicks', async () => {
+    await userEvent.dblClick(button('Cancel'));
+
+    await expect.element(button('Link to Alexa')).toBeVisible();
+    expect(openedAddresses).toEqual([refusal]);
+  });
+
+  it('can still be refused while the app waits for the code that gives Alexa access', async () => {
+    const linkingCode = createDeferred<object>();
+    cloud.getAlexaLinkingCode.mockReturnValueOnce(linkingCode.promise);
+    await userEvent.click(button('Confirm'));
+    await userEvent.click(button('Cancel'));
+    await expect.element(button('Link to Alexa')).toBeVisible();
+
+    linkingCode.resolve({ success: true, code: 'linking-code' });
+
+    await untilIdle();
+    await expect.element(button('Cancel')).not.toBeInTheDocument();
+    expect(openedAddresses).toEqual([refusal]);
+  });
 });

@@ -4,14 +4,14 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
-import type { VoiceShortcuts } from '#/platform/voiceShortcuts';
+import type { ShortcutRecord, VoiceShortcuts } from '#/platform/voiceShortcuts';
 import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 import { SiriShortcutsScreen } from './SiriShortcutsScreen';
 
 const voiceAssistant = vi.hoisted(() => ({
   getSavedShortcuts: vi.fn<VoiceShortcuts['getSavedShortcuts']>(),
-  /** Opens the assistant's dialog, in which the user can save a shortcut. */
+  /** Opens the assistant's dialog. */
   present: vi.fn<VoiceShortcuts['present']>(),
   /** Replaces the shortcuts that the assistant suggests. */
   suggest: vi.fn(),
@@ -20,12 +20,18 @@ const voiceAssistant = vi.hoisted(() => ({
 }));
 vi.mock('#/platform/voiceShortcuts', () => ({ voiceShortcuts: voiceAssistant }));
 
+/** What the app has passed to the assistant's dialog, in which the user can save a shortcut. */
+let dialog: { shortcut: ShortcutRecord; close: () => void };
+
 const nameField = page.getByPlaceholder('i.e. Movie night');
 
 describe('a new shortcut for a lamp', () => {
   beforeEach(async () => {
     vi.resetAllMocks();
     voiceAssistant.getSavedShortcuts.mockResolvedValue([]);
+    voiceAssistant.present.mockImplementation((shortcut, close) => {
+      dialog = { shortcut, close };
+    });
     await openFormAndSelectLamp();
   });
 
@@ -40,7 +46,7 @@ describe('a new shortcut for a lamp', () => {
   it('turns the lamp on if the user chooses nothing else', async () => {
     await addShortcut('good night');
 
-    expect(getShortcutInDialog()).toMatchObject({
+    expect(dialog.shortcut).toMatchObject({
       title: 'good night',
       activityType: 'com.pelmora.tovra.controldevice.turnon',
       persistentIdentifier: 'lamp-status-on',
@@ -51,13 +57,15 @@ describe('a new shortcut for a lamp', () => {
   it('can be suggested by the voice assistant from now on', async () => {
     await addShortcut('good night');
 
-    expect(voiceAssistant.suggest).toHaveBeenCalledWith([getShortcutInDialog()]);
-    expect(voiceAssistant.donate).toHaveBeenCalledWith(getShortcutInDialog());
+    expect(voiceAssistant.suggest).toHaveBeenCalledWith([dialog.shortcut]);
+    expect(voiceAssistant.donate).toHaveBeenCalledWith(dialog.shortcut);
   });
 
   it('appears in the list after the user has saved it', async () => {
     await addShortcut('good night');
-    saveInDialogAs('Hey, good night');
+
+    voiceAssistant.getSavedShortcuts.mockResolvedValue([{ identifier: 'new', phrase: 'Hey, good night' }]);
+    dialog.close();
 
     await expect.element(page.getByText('Hey, good night')).toBeVisible();
   });
@@ -83,13 +91,4 @@ async function addShortcut(name: string) {
   await nameField.fill(name);
   await button('Add to siri').click();
   await vi.waitFor(() => expect(voiceAssistant.present).toHaveBeenCalledOnce());
-}
-
-const getShortcutInDialog = () => voiceAssistant.present.mock.calls[0]![0];
-
-/** Saves the shortcut with this phrase in the voice assistant's dialog, and closes the dialog. */
-function saveInDialogAs(phrase: string) {
-  voiceAssistant.getSavedShortcuts.mockResolvedValue([{ identifier: 'new', phrase }]);
-  const [, closeDialog] = voiceAssistant.present.mock.calls[0]!;
-  closeDialog();
 }

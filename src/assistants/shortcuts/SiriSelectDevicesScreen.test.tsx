@@ -7,7 +7,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 
-describe('the list of devices for a shortcut', () => {
+describe('the list of devices for a shortcut, after the user has selected one,', () => {
   const kitchenLamp = page.getByRole('checkbox', { name: 'kitchen lamp' });
   const hallLamp = page.getByRole('checkbox', { name: 'hall lamp' });
 
@@ -19,10 +19,13 @@ describe('the list of devices for a shortcut', () => {
     await kitchenLamp.click();
   });
 
-  it('allows only one device, which the user can deselect even if it has changed since', async () => {
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'kitchen lamp', firmwareVersion: '9.9.9' }));
+  it('allows only one device', async () => {
     await expect.element(hallLamp).toBeDisabled();
     await expect.element(kitchenLamp).toBeEnabled();
+  });
+
+  it('allows another device once the first one is deselected, even if that has changed since', async () => {
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'kitchen lamp', firmwareVersion: '9.9.9' }));
 
     await kitchenLamp.click();
 

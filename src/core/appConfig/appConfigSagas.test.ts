@@ -31,7 +31,7 @@ const ENGLISH = `${CONFIG_BASE_URL}/config.en.json`;
 const CHOSEN_THEME = 'tovra-theme-mode';
 
 const winterTheme = createTheme('winter');
-/** The default theme of a phone that prefers dark colours. */
+/** The dark theme, whose id is 2. It is the default theme of this phone. */
 const defaultTheme = createTheme('2');
 const rain = { id: 13, title: {}, description: {}, soundURL: 'http://host/13.mp3' };
 
@@ -68,23 +68,23 @@ describe('a configuration on the asset host', () => {
   });
 
   it('is stored while its sounds are still being downloaded', async () => {
-    published[GERMAN] = { version: '2', themes: [], natureSounds: [rain] };
+    published[GERMAN] = { version: 'new', themes: [], natureSounds: [rain] };
     stuckDownloads.add(rain.soundURL);
     await startApp();
-    expect(getConfig(getState()).version).toBe('2');
+    expect(getConfig(getState()).version).toBe('new');
   });
 
   it('is read in English if there is none in the app’s language', async () => {
-    published[ENGLISH] = { version: '2', themes: [] };
+    published[ENGLISH] = { version: 'new', themes: [] };
     await startApp();
     expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
-    expect(getConfig(getState()).version).toBe('2');
+    expect(getConfig(getState()).version).toBe('new');
   });
 
   it.each([
     ['is missing', { files: {} }],
     ['is a web page', { files: { [GERMAN]: '<html>' } }],
-    ['has no themes', { files: { [GERMAN]: { version: '2', natureSounds: [rain] } } }],
+    ['has no themes', { files: { [GERMAN]: { version: 'new', natureSounds: [rain] } } }],
   ])('changes nothing if it %s', async (_, { files }) => {
     published = files;
     storedTexts.set(CHOSEN_THEME, 'winter');
@@ -136,7 +136,7 @@ describe('a configuration with a new version', () => {
 
   it('renews the picture of the chosen theme', async () => {
     storedTexts.set(CHOSEN_THEME, 'winter');
-    published[GERMAN] = { version: '2', themes: [defaultTheme, winterTheme] };
+    published[GERMAN] = { version: 'new', themes: [defaultTheme, winterTheme] };
     await startApp();
     expect(storedTexts.get(CHOSEN_THEME)).toBe('winter');
     expect(fakeCloud.downloads).toEqual({ 'backgroundwinter.jpg': 'http://host/winter.png' });
@@ -147,16 +147,16 @@ describe('a configuration with a new version', () => {
     ['listed', { themes: [defaultTheme] }],
   ])('returns to the default theme if the chosen one is no longer %s', async (_, { themes }) => {
     storedTexts.set(CHOSEN_THEME, 'winter');
-    published[GERMAN] = { version: '2', themes };
+    published[GERMAN] = { version: 'new', themes };
     await startApp();
     expect(storedTexts.has(CHOSEN_THEME)).toBe(false);
     expect(fakeCloud.downloads).toEqual({ 'background2.jpg': 'http://host/2.png' });
   });
 
   it('renews no picture if it lacks the theme in use', async () => {
-    published[GERMAN] = { version: '2', themes: [winterTheme] };
+    published[GERMAN] = { version: 'new', themes: [winterTheme] };
     await startApp();
-    expect(getConfig(getState()).version).toBe('2');
+    expect(getConfig(getState()).version).toBe('new');
     expect(fakeCloud.downloads).toEqual({});
   });
 });

@@ -18,31 +18,26 @@ it('a virtual lamp has no picture', () => {
 });
 
 describe('if the app has downloaded a configuration, the name and picture of a product are', () => {
-  const newDrinu = {
-    productId: '@tovra.drinu',
-    discoveryName: { en: 'Drinu 2', de: 'Drinu 2' },
-    deviceName: 'TR-DRINU2',
-    manufacturer: 'Tovra',
-    label: 'DRINU 2',
-    uri: 'drinu_2',
-  };
+  it('those in its list of products', () => {
+    const newDrinu = {
+      productId: '@tovra.drinu',
+      discoveryName: { en: 'Drinu 2', de: 'Drinu 2' },
+      deviceName: 'TR-DRINU2',
+      manufacturer: 'Tovra',
+      label: 'DRINU 2',
+      uri: 'drinu_2',
+    };
+    dispatch(appActions.setConfig({ devicesMapping: [newDrinu] }));
+    expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU 2', uri: 'drinu_2' });
+  });
 
-  it.each([
-    [
-      'those in its list of products',
-      { devicesMapping: [newDrinu], expected: { label: 'DRINU 2', uri: 'drinu_2' } },
-    ],
-    [
-      'those of an unknown device if its list lacks the product',
-      { devicesMapping: [], expected: { label: 'Default Device', uri: 'bulb_e27_color' } },
-    ],
-    [
-      'the built-in ones if it has no such list',
-      { devicesMapping: undefined, expected: { label: 'DRINU', uri: 'drinu_detail' } },
-    ],
-  ])('%s', (_, { devicesMapping, expected }) => {
-    dispatch(appActions.setConfig({ devicesMapping }));
+  it('those of an unknown device if its list lacks the product', () => {
+    dispatch(appActions.setConfig({ devicesMapping: [] }));
+    expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
+  });
 
-    expect(returnDevice('@tovra.drinu')).toMatchObject(expected);
+  it('the built-in ones if it has no such list', () => {
+    dispatch(appActions.setConfig({ devicesMapping: undefined }));
+    expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU', uri: 'drinu_detail' });
   });
 });

@@ -12,7 +12,7 @@ const KEYS = { TRACE_ENCRYPTION_KEY: 'k'.repeat(24), TRACE_ENCRYPTION_IV: 'v'.re
 let folder: string;
 let traceFile: string;
 let phone: TestPhone;
-let app: Awaited<ReturnType<typeof loadApp>>;
+let app: Awaited<ReturnType<typeof importApp>>;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'trace-'));
@@ -23,23 +23,21 @@ afterEach(async () => {
   await rm(folder, { recursive: true });
 });
 
-async function startApp(keys: Partial<typeof KEYS> = KEYS) {
-  app = await loadApp(keys);
-  await app.traceManager.setup();
-}
-
 /** Loads the app's code again, as a new run of the app does, and connects it to a phone. */
-async function loadApp(keys: Partial<typeof KEYS>) {
+async function startApp(keys: Partial<typeof KEYS> = KEYS) {
   vi.resetModules();
   vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (name: keyof typeof KEYS) => keys[name] }));
   const { startTestPhone } = await import('#/platform/testing/startTestPhone');
   phone = await startTestPhone({ folder });
-  return {
-    ...(await import('#/platform/documents')),
-    ...(await import('./trace')),
-    ...(await import('./traceLog')),
-  };
+  app = await importApp();
+  await app.traceManager.setup();
 }
+
+const importApp = async () => ({
+  ...(await import('#/platform/documents')),
+  ...(await import('./trace')),
+  ...(await import('./traceLog')),
+});
 
 async function stopApp() {
   await untilWritten();

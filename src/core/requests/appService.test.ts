@@ -39,8 +39,15 @@ describe('an id in the address of a request', () => {
     [
       'is encoded completely for the latest firmware',
       {
-        send: () => appService.getLatestFirmware(LAMP, 'a/b', '2', 'v1.0 #1'),
-        path: '/firmware/%40tovra.lighting.cw-ww.e27/a%2Fb/2?deviceFirmwareVersion=v1.0%20%231',
+        send: () => appService.getLatestFirmware('@lamp', 'a/b', '2'),
+        path: '/firmware/%40lamp/a%2Fb/2',
+      },
+    ],
+    [
+      'can be followed by an encoded version',
+      {
+        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
+        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
       },
     ],
     [

@@ -13,6 +13,8 @@ vi.mock('../environment', async (original) => ({
 
 /** The number of air filters that a user has replaced. After some, there is a reward. */
 describe('the filter usage', () => {
+  const { reducerPath: name, reducer, middleware } = cloudQueries;
+  const createStore = () => createTestStore([accountSlice, { name, reducer, middleware }]);
   let store: ReturnType<typeof createStore>;
   beforeEach(() => {
     fakeCloud.reset();
@@ -44,6 +46,12 @@ describe('the filter usage', () => {
   });
 
   it('is forgotten at a logout', async () => {
+    // The account sagas clear the cache.
+    store.runSaga(accountSagas, {
+      profile: async () => ({ isConfirmedEmail: false }),
+      updateProfile: async () => {},
+      currentLanguage: () => undefined,
+    });
     await getFilterUsage();
     expect(readCache()).toEqual({ count: 3 });
 
@@ -73,15 +81,3 @@ describe('the filter usage', () => {
     return cloudQueries.endpoints.getFilterUsage.select()(store.getState()).data;
   }
 });
-
-/** Creates a store with the account sagas, since they clear the cache at a logout. */
-function createStore() {
-  const { reducerPath: name, reducer, middleware } = cloudQueries;
-  const store = createTestStore([accountSlice, { name, reducer, middleware }]);
-  store.runSaga(accountSagas, {
-    profile: async () => ({ isConfirmedEmail: false }),
-    updateProfile: async () => {},
-    currentLanguage: () => undefined,
-  });
-  return store;
-}

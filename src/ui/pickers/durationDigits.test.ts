@@ -52,14 +52,8 @@ describe('typed digits', () => {
   });
 
   it('are shown as they were typed, even if they are more than 59 minutes', () => {
-    const [hours, minutes, seconds, hundredths] = fieldsOfDigits('01990304');
-
-    expect({ hours, minutes, seconds, hundredths }).toEqual({
-      hours: 1,
-      minutes: 99,
-      seconds: 3,
-      hundredths: 4,
-    });
+    // 1 hour, 99 minutes, 3 seconds and 4 hundredths
+    expect(fieldsOfDigits('01990304')).toEqual([1, 99, 3, 4]);
   });
 
   it.each([

@@ -4,7 +4,10 @@ interface Distance {
   y?: number;
 }
 
-/** Presses the mouse on the centre of an element, moves it and releases it. */
+/**
+ * Presses the mouse on the centre of an element, moves it and releases it. No click follows, unlike in a browser. If a test
+ * needs that click, or drags something to another element, use `userEvent.dragAndDrop`.
+ */
 export async function dragMouse(element: Element, distance: Distance): Promise<void> {
   const release = await startMouseDrag(element, distance);
   release();

@@ -16,14 +16,14 @@ import { type ThemeManager, useThemeManager } from './themeManager';
 
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
+/** The phone's storage, which contains the id of the theme that the user has chosen. It is empty at first. */
+const storage = vi.mocked(appAsyncStorage);
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
-/** The phone's storage, which contains the id of the theme that the user has chosen. */
-const storage = vi.mocked(appAsyncStorage);
-const STORAGE_KEY = 'tovra-theme-mode';
 
-/** The names of all themes that the user has seen, in order. */
+/** The names of all themes that the user has seen, in order. `ThemedText` adds them. */
 let shownThemes: string[];
+/** What components use to change the theme. */
 let manager: ThemeManager;
 
 beforeEach(() => {
@@ -36,13 +36,15 @@ beforeEach(() => {
 });
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
-  const slowStorage = delayStorage();
+  const storedTheme = createDeferred<string>();
+  storage.getItem.mockReturnValue(storedTheme.promise);
   openApp();
-  await slowStorage.untilAsked();
   await untilIdle();
+  redraw();
+  expect(storage.getItem).toHaveBeenCalledWith('tovra-theme-mode');
   expect(shownThemes).toEqual([]);
 
-  slowStorage.answer(VANTERI);
+  storedTheme.resolve(VANTERI);
 
   await expect.poll(() => shownThemes).toEqual(['Vanteri']);
   expect(manager.isDark).toBe(true);
@@ -77,33 +79,26 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
 
     expect(storage.setItem.mock.calls).toEqual([
-      [STORAGE_KEY, VANTERI],
-      [STORAGE_KEY, TOVRA_LIGHT],
+      ['tovra-theme-mode', VANTERI],
+      ['tovra-theme-mode', TOVRA_LIGHT],
     ]);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
-    const slowStorage = delayStorage();
+    // Only users without a theme of their own follow the phone, so the app reads the stored theme again.
+    const storedTheme = createDeferred<null>();
+    storage.getItem.mockClear().mockReturnValue(storedTheme.promise);
     turnOnDarkMode();
-    await slowStorage.untilAsked(); // only users without a theme of their own follow the phone
-    await manager.onChangeTheme(VANTERI);
+    await expect.poll(() => storage.getItem).toHaveBeenCalledWith('tovra-theme-mode');
 
-    const noTheme = null; // no longer true
-    slowStorage.answer(noTheme);
+    await manager.onChangeTheme(VANTERI);
+    storedTheme.resolve(null); // There was none before the user's choice.
     await untilIdle();
     redraw();
 
     expect(shownThemes).toEqual(['Tovra Light', 'Vanteri']);
   });
 });
-
-/** Makes the storage wait with its answer to the question which theme the user has chosen. */
-function delayStorage() {
-  const { promise, resolve: answer } = createDeferred<string | null>();
-  storage.getItem.mockReset().mockReturnValue(promise);
-  const untilAsked = () => vi.waitFor(() => expect(storage.getItem).toHaveBeenCalledWith(STORAGE_KEY));
-  return { untilAsked, answer };
-}
 
 function openApp(store = createTestStore([appSlice])) {
   drawPage(

@@ -23,15 +23,14 @@ test('styles are computed only once for each theme', async () => {
 });
 
 test('a component with an unknown theme fails with an error that names the theme', async () => {
-  const logError = vi.spyOn(console, 'error').mockImplementation(() => {});
   const onUncaughtError = vi.fn();
 
   // React reports uncaught errors to the root that renders the component.
   createRoot(document.createElement('div'), { onUncaughtError }).render(<ComponentWithUnknownTheme />);
 
-  await vi.waitFor(() => expect(onUncaughtError).toHaveBeenCalled());
-  expect(onUncaughtError.mock.lastCall![0]).toMatchObject({ message: 'Theme not defined: unknown' });
-  logError.mockRestore();
+  await expect
+    .poll(() => onUncaughtError.mock.lastCall?.[0])
+    .toEqual(new Error('Theme not defined: unknown'));
 });
 
 function StyledText() {

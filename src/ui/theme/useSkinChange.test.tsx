@@ -6,11 +6,12 @@ import { useSkinChange } from './useSkinChange';
 
 const { TOVRA_DARK, VANTERI } = ThemeVariants;
 
-// The phone already has the picture of the dark skin, so the app doesn't download it.
+// Users know themes as skins. The phone already has the picture of the dark skin, whose id is 2.
 vi.mock('#/platform/documents', () => ({
   documents: { exists: async (path: string) => path === 'background2.jpg', uri: (path: string) => path },
 }));
 
+/** Finishes the download of a skin's picture. Contains an entry for each id whose download has begun. */
 const finishDownload = vi.hoisted(() => new Map<string, () => void>());
 vi.mock('#/core/requests/appService', () => ({
   appService: {
@@ -19,10 +20,10 @@ vi.mock('#/core/requests/appService', () => ({
   },
 }));
 
-/** Changes the skin as the settings do. */
+/** Changes the skin, as the settings do. Resolves to whether the skin was applied. */
 let changeSkin: ReturnType<typeof useSkinChange>;
 
-test('the last requested skin wins, however long an earlier one takes to load', async () => {
+test('the last requested skin wins if an earlier one takes longer to download', async () => {
   const onChangeTheme = vi.fn(async () => {});
   renderInKit(
     <ThemeManagerContext value={{ onChangeTheme }}>

@@ -20,6 +20,7 @@ export const fakeCloud = {
   respond: vi.fn(async (_request: HttpRequest): Promise<FakeResponse> => ({ body: {} })),
   /** The URLs of the files that were downloaded to the phone, by path. */
   downloads: {} as Record<string, string>,
+  /** Forgets all requests, and responds by default again. */
   reset() {
     fakeCloud.requests.length = 0;
     fakeCloud.respond.mockReset();
