@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { cloudHealthCheck } from './cloudHealthCheck';
+import * as locale from '#/i18n/locale';
 import { changes, createTestApi, everyRequest, type Send } from './testing/cloudRequests';
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
@@ -8,11 +8,13 @@ vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 const letCloudRespond = (body: unknown) => fakeCloud.respond.mockResolvedValue({ body });
 
 beforeEach(fakeCloud.reset);
-afterEach(() => cloudHealthCheck.stop());
 
 it('the terms of use are requested in the phone’s language', async () => {
+  const api = createTestApi();
+  vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
   letCloudRespond({ version: '1', content: 'Terms' });
-  await createTestApi().getTermsOfUse();
+
+  await api.getTermsOfUse();
 
   expect(fakeCloud.requests).toMatchObject([
     { url: 'http://cloud/legal/termsOfUse?locale=de', headers: { 'Accept-Language': 'de' } },

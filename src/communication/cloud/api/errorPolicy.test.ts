@@ -8,7 +8,7 @@ import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
-import { isRefusedLogin, type LoginContext } from './refusedLogin';
+import type { LoginContext } from './refusedLogin';
 
 /*
  * If a call to the cloud fails, either an alert is shown, and the call resolves to undefined, or the failure is passed
@@ -44,9 +44,6 @@ function createRefusal(status: number, data: unknown = {}): RequestFailure {
 }
 
 const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
-const tooManyRequests = createRefusal(429);
-const unknownDevice = createRefusal(404);
-const usedAddress = createRefusal(400, { statusCode: 409 }); // the body has the real status
 
 /** Makes a call to the cloud that fails. Unless a test has logged in, nobody is logged in. */
 function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation) {
@@ -86,19 +83,20 @@ describe('an alert is shown for', () => {
 
 describe('the caller gets the failure, without an alert, if', () => {
   it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['the app has sent too many requests', { failure: tooManyRequests }],
-    ['the cloud does not answer', { failure: noAnswer }],
-    ['a command was for an unknown device', { failure: unknownDevice, operation: 'setDeviceState' }],
+    ['the app has sent too many requests', { failure: createRefusal(429) }],
+    ['a command was for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
   ])('%s', async (_, { failure, operation }) => {
     await expect(makeFailingCall(failure, operation)).rejects.toBe(failure);
     expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 
   it('the address of a registration is already in use, which the response’s body says', async () => {
-    const call = makeFailingCall(usedAddress, 'register');
+    const call = makeFailingCall(createRefusal(400, { statusCode: 409 }), 'register');
 
     await expect(call).rejects.toEqual({ statusCode: 409 });
     expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 
   it.each([
@@ -110,6 +108,7 @@ describe('the caller gets the failure, without an alert, if', () => {
 
     expect(await call).toEqual(result);
     expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 });
 
@@ -124,25 +123,15 @@ describe('the app checks whether the cloud is down', () => {
   });
 
   it('if the cloud gives no answer, unless a check is already running', async () => {
-    await makeFailingCall(noAnswer).catch(() => {});
+    await expect(makeFailingCall(noAnswer)).rejects.toBe(noAnswer);
 
+    expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual(['startUnlessRunning']);
   });
 
   it('only while the phone has a network', async () => {
     getNetworkState.mockResolvedValue({ isConnected: false });
     await makeFailingCall(noAnswer).catch(() => {});
-
-    expect(cloudChecks).toEqual([]);
-  });
-
-  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['too many requests', { failure: tooManyRequests }],
-    ['a command for an unknown device', { failure: unknownDevice, operation: 'setDeviceState' }],
-    ['a registration with a used address', { failure: usedAddress, operation: 'register' }],
-    ['a wrong password', { failure: createRefusal(400), operation: 'changePassword' }],
-  ])('but not after %s, because the cloud has answered', async (_, { failure, operation }) => {
-    await makeFailingCall(failure, operation).catch(() => {});
 
     expect(cloudChecks).toEqual([]);
   });
@@ -177,12 +166,8 @@ describe('if the cloud refuses the user’s token', () => {
     });
 
     it('is shown again after a later login that gets the same token', async () => {
-      expect(isRefusedLogin('revoked')).toBe(true);
-
       logOut();
       logIn('revoked');
-      expect(isRefusedLogin('revoked')).toBe(false);
-
       await makeFailingCall(refusal);
       expect(showAlert).toHaveBeenCalledTimes(2);
     });

@@ -1,12 +1,14 @@
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import * as environment from '#/core/environment';
 import * as locale from '#/i18n/locale';
+import { cloudHealthCheck } from '../cloudHealthCheck';
 import { type CloudApi, createCloudApi } from '../createCloudApi';
 
-/** Creates the API of a German phone. It keeps the token of the user who is logged in at this moment. */
+/** Creates the API of an English phone. It keeps the token of the user who is logged in at this moment. */
 export function createTestApi(readAccountToken = () => 'token'): CloudApi {
   vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
-  vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
+  vi.spyOn(locale, 'getLocale').mockResolvedValue('en');
+  onTestFinished(() => cloudHealthCheck.stop()); // a request that fails starts it
   return createCloudApi({
     boundToken: readAccountToken(),
     readAccountToken,
