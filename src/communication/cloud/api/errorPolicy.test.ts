@@ -106,7 +106,7 @@ describe('the caller gets the failure, without an alert, if', () => {
     logIn('valid');
     const call = makeFailingCall(createRefusal(400, body), 'changePassword');
 
-    expect(await call).toEqual(result);
+    await expect(call).resolves.toEqual(result);
     expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual([]);
   });
@@ -169,6 +169,7 @@ describe('if the cloud refuses the user’s token', () => {
       logOut();
       logIn('revoked');
       await makeFailingCall(refusal);
+
       expect(showAlert).toHaveBeenCalledTimes(2);
     });
   });
