@@ -5,14 +5,12 @@ import { changes, createTestApi, everyRequest, type Send } from './testing/cloud
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 
-const letCloudRespond = (body: unknown) => fakeCloud.respond.mockResolvedValue({ body });
-
 beforeEach(fakeCloud.reset);
 
 it('the terms of use are requested in the phone’s language', async () => {
   const api = createTestApi();
   vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
-  letCloudRespond({ version: '1', content: 'Terms' });
+  fakeCloud.respond.mockResolvedValue({ body: { version: '1', content: 'Terms' } });
 
   await api.getTermsOfUse();
 
@@ -27,7 +25,7 @@ describe('the code of an air filter, which the user scans', () => {
     ['../auth/profile?x#y', 'http://cloud/c/..%2Fauth%2Fprofile%3Fx%23y'],
     ['%2e%2e', 'http://cloud/c/%252e%252e'],
   ])('can’t lead to another address: %j', async (code, url) => {
-    letCloudRespond({ success: true });
+    fakeCloud.respond.mockResolvedValue({ body: { success: true } });
     expect(await createTestApi().checkFilterCode(code)).toMatchObject({ success: true });
 
     expect(fakeCloud.requests).toMatchObject([{ url }]);
@@ -61,7 +59,7 @@ it.each([
   ['a web page', '<h1>Welcome to our hotel</h1>'],
   ['an error', '{"statusCode":503,"message":"Back soon"}'],
 ])('no request succeeds if the response is %s', async (_, response) => {
-  letCloudRespond(response);
+  fakeCloud.respond.mockResolvedValue({ body: response });
 
   const { successful } = await sendEach(everyRequest);
 
@@ -72,7 +70,7 @@ describe('a request that changes something, such as a device’s name,', () => {
   it.each(['{"error":"Too busy"}', '{"success":false}', 'false'])(
     'fails if the cloud responds with %s',
     async (response) => {
-      letCloudRespond(response);
+      fakeCloud.respond.mockResolvedValue({ body: response });
 
       const { successful } = await sendEach(changes);
 
@@ -81,7 +79,7 @@ describe('a request that changes something, such as a device’s name,', () => {
   );
 
   it.each(['OK', '', 'null'])('succeeds if the cloud only responds with "%s"', async (response) => {
-    letCloudRespond(response);
+    fakeCloud.respond.mockResolvedValue({ body: response });
 
     const { errors } = await sendEach(changes);
 
@@ -90,7 +88,7 @@ describe('a request that changes something, such as a device’s name,', () => {
 });
 
 describe('if the cloud only responds with "OK"', () => {
-  beforeEach(() => letCloudRespond('OK'));
+  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: 'OK' }));
 
   it('a new password counts as accepted', async () => {
     expect(await createTestApi().profileChangePassword('old', 'new')).toEqual({ success: true });
@@ -102,22 +100,22 @@ describe('if the cloud only responds with "OK"', () => {
 });
 
 it('the deletion of an account fails if the response is a list', async () => {
-  letCloudRespond('[]');
+  fakeCloud.respond.mockResolvedValue({ body: '[]' });
 
   await expect(createTestApi().profileDelete()).rejects.toThrow('The cloud did not delete the account');
 });
 
 it('a device’s refusal is returned, not thrown', async () => {
-  letCloudRespond('{"type":"error","error":"No routine slots left"}');
+  fakeCloud.respond.mockResolvedValue({ body: '{"type":"error","error":"No routine slots left"}' });
 
   expect(await createTestApi().sendCommand('lamp', {})).toMatchObject({ type: 'error' });
   expect(await createTestApi().setDeviceState('lamp', { payload: {} })).toMatchObject({ type: 'error' });
 });
 
 it('missing values in a weather forecast, which are null, are left out', async () => {
-  letCloudRespond(
-    '{"data":{"instant":{"details":{"air_temperature":7,"temp_max":null}},"next_1_hours":null}}',
-  );
+  fakeCloud.respond.mockResolvedValue({
+    body: '{"data":{"instant":{"details":{"air_temperature":7,"temp_max":null}},"next_1_hours":null}}',
+  });
 
   const { data } = await createTestApi().getWeatherCondition('52.52', '13.41');
 

@@ -35,7 +35,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   cloudChecks.length = 0;
   getNetworkState.mockResolvedValue({ isConnected: true });
-  logOut();
+  dispatch(accountActions.logout());
 });
 
 function createRefusal(status: number, data: unknown = {}): RequestFailure {
@@ -67,7 +67,7 @@ describe('an alert is shown for', () => {
       { status: 400, operation: 'register', alert: { title: 'Bad Request', message: general } },
     ],
   ])('%s', async (_, { status, token = '', operation, alert }) => {
-    logIn(token);
+    dispatch(accountActions.setAccountToken(token));
 
     expect(await makeFailingCall(createRefusal(status), operation)).toBeUndefined();
     expect(showAlert).toHaveBeenCalledExactlyOnceWith(alert);
@@ -103,7 +103,7 @@ describe('the caller gets the failure, without an alert, if', () => {
     ['with a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
     ['without a reason', { body: '', result: {} }],
   ])('a new password is refused %s, which is returned, not thrown', async (_, { body, result }) => {
-    logIn('valid');
+    dispatch(accountActions.setAccountToken('valid'));
     const call = makeFailingCall(createRefusal(400, body), 'changePassword');
 
     await expect(call).resolves.toEqual(result);
@@ -114,7 +114,7 @@ describe('the caller gets the failure, without an alert, if', () => {
 
 describe('the app checks whether the cloud is down', () => {
   it('after a server error, whose text the caller gets instead of an alert', async () => {
-    logIn('valid');
+    dispatch(accountActions.setAccountToken('valid'));
     const call = makeFailingCall(createRefusal(503));
 
     await expect(call).rejects.toBe('Request failed with status code 503');
@@ -141,7 +141,7 @@ describe('if the cloud refuses the user’s token', () => {
   const refusal = createRefusal(401);
 
   it('the call is repeated if the token turns out to be valid', async () => {
-    logIn('valid');
+    dispatch(accountActions.setAccountToken('valid'));
     requestProfile.mockResolvedValue({ isConfirmedEmail: true }); // so the token is valid
     const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal);
 
@@ -152,36 +152,28 @@ describe('if the cloud refuses the user’s token', () => {
   // `ApiProvider.test.tsx` shows what the user sees then.
   describe('twice, the alert that asks the user to log in again', () => {
     beforeEach(async () => {
-      logIn('revoked');
+      dispatch(accountActions.setAccountToken('revoked'));
       requestProfile.mockRejectedValue(refusal);
       await makeFailingCall(refusal);
       expect(showAlert).toHaveBeenCalledOnce();
     });
 
     it('doesn’t end a newer login when it is confirmed', () => {
-      logIn('new');
+      dispatch(accountActions.setAccountToken('new'));
       showAlert.mock.calls[0]![0].onPress!();
 
       expect(handleLogout).not.toHaveBeenCalled();
     });
 
     it('is shown again after a later login that gets the same token', async () => {
-      logOut();
-      logIn('revoked');
+      dispatch(accountActions.logout());
+      dispatch(accountActions.setAccountToken('revoked'));
       await makeFailingCall(refusal);
 
       expect(showAlert).toHaveBeenCalledTimes(2);
     });
   });
 });
-
-function logIn(token: string): void {
-  dispatch(accountActions.setAccountToken(token));
-}
-
-function logOut(): void {
-  dispatch(accountActions.setAccountToken(''));
-}
 
 /** Returns what a call needs to know about the login. */
 function currentLogin(): LoginContext {
