@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import * as locale from '#/i18n/locale';
-import { changes, createTestApi, everyRequest, type Send } from './testing/cloudRequests';
+import type { CloudApi } from './createCloudApi';
+import { createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 
@@ -38,20 +39,6 @@ describe('the code of an air filter, which the user scans', () => {
     expect(fakeCloud.requests).toEqual([]);
   });
 });
-
-/** Sends these requests one after the other. Returns the names of those that succeed, and the errors of the others. */
-async function sendEach(requests: Record<string, Send>) {
-  const successful: string[] = [];
-  const errors: Record<string, unknown> = {};
-  for (const [name, send] of Object.entries(requests)) {
-    const outcome = await send(createTestApi()).catch((error: unknown) => ({ error }));
-    // Some requests resolve to an error instead of rejecting.
-    const error = (outcome as { error?: unknown } | undefined | null)?.error;
-    if (error) errors[name] = error;
-    else successful.push(name);
-  }
-  return { successful, errors };
-}
 
 // The app mustn't take any response for a success. For example, in a hotel's Wi-Fi, a web page may come in place of the
 // cloud's response.
@@ -121,3 +108,72 @@ it('missing values in a weather forecast, which are null, are left out', async (
 
   expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });
+
+/** Sends these requests one after the other. Returns the names of those that succeed, and the errors of the others. */
+async function sendEach(requests: Record<string, Send>) {
+  const successful: string[] = [];
+  const errors: Record<string, unknown> = {};
+  for (const [name, send] of Object.entries(requests)) {
+    const outcome = await send(createTestApi()).catch((error: unknown) => ({ error }));
+    // Some requests resolve to an error instead of rejecting.
+    const error = (outcome as { error?: unknown } | undefined | null)?.error;
+    if (error) errors[name] = error;
+    else successful.push(name);
+  }
+  return { successful, errors };
+}
+
+/** Requests that change something. Some clouds confirm them with a single word, or with nothing. */
+const changes = {
+  updateDevice: (api) => api.updateDevice('cloud-lamp', { name: 'Reading lamp' }),
+  sendSettingsToCloud: (api) => api.sendSettingsToCloud({ rooms: [], configuration: {} }),
+  addUpdateEffects: (api) => api.addUpdateEffects([]),
+  deleteEffects: (api) => api.deleteEffects([143]),
+  saveAutomation: (api) => api.saveAutomation([]),
+  profileEdit: (api) => api.profileEdit({ firstName: 'Kim' }),
+  profileChangePassword: (api) => api.profileChangePassword('old password', 'new password'),
+  profileRequestPasswordReset: (api) => api.profileRequestPasswordReset('kim@tovra.example'),
+  profileDelete: (api) => api.profileDelete(),
+  unlinkAlexa: (api) => api.unlinkAlexa(),
+} satisfies Partial<Record<keyof CloudApi, Send>>;
+
+/** All requests that the app can send to the cloud. */
+const everyRequest = {
+  ...changes,
+  ...requestsToDevice,
+  setDeviceGroupState: (api) => api.setDeviceGroupState([]),
+  sendGroupCommand: (api) => api.sendGroupCommand([]),
+  // Resolves to undefined if it fails.
+  sendBatchCommand: async (api) => (await api.sendBatchCommand([])) ?? { error: 'no answer' },
+  getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
+  getEffects: (api) => api.getEffects(),
+  saveEffects: (api) => api.saveEffects([]),
+  addUpdateEffectsWithoutThirdParty: (api) => api.addUpdateEffectsWithoutThirdParty([]),
+  runAutomation: (api) => api.runAutomation({ id: 'evening' }),
+  getWeatherCondition: (api) => api.getWeatherCondition('52.52', '13.41'),
+  getAirQuality: (api) => api.getAirQuality('52.52', '13.41'),
+  checkFilterCode: (api) => api.checkFilterCode('F10001-7K2M'),
+  createRelationWithFilterCodeAndLocalDeviceId: (api) =>
+    api.createRelationWithFilterCodeAndLocalDeviceId('F10001-7K2M', 'purifier'),
+  getAlexaLinkingUrls: (api) => api.getAlexaLinkingUrls(),
+  getAlexaLinkingStatus: (api) => api.getAlexaLinkingStatus(),
+  getAlexaLinkingCode: (api) => api.getAlexaLinkingCode(),
+  loginWithAlexa: (api) => api.loginWithAlexa({ code: 'code', state: 'state' }),
+  getTermsOfUse: (api) => api.getTermsOfUse(),
+  getPrivacyPolicy: (api) => api.getPrivacyPolicy(),
+  profileLogin: (api) => api.profileLogin({ email: 'kim@tovra.example', password: 'password' }),
+  profileRegister: (api) =>
+    api.profileRegister({
+      email: 'kim@tovra.example',
+      password: 'password',
+      firstName: 'Kim',
+      lastName: '',
+      locale: 'en',
+      acceptedDataPrivacyPolicyVersion: '2020-08-25',
+      acceptedTermsOfUseVersion: '2020-08-25',
+    }),
+  profileGet: (api) => api.profileGet(),
+  profileRequestConfirmationEmail: (api) => api.profileRequestConfirmationEmail(),
+  registerPushToken: (api) => api.registerPushToken({ subscriptionId: '1' }),
+  deletePushToken: (api) => api.deletePushToken({ subscriptionId: '1' }),
+} satisfies Record<keyof CloudApi, Send>;
