@@ -1,4 +1,6 @@
-import { Text } from 'react-native';
+import { useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { Pressable, Text } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import Toast from 'react-native-toast-message';
 import { Provider } from 'react-redux';
@@ -13,11 +15,27 @@ import { keepDeepLink } from '#/platform/deepLink';
 import { PhoneScreen } from '#/platform/PhoneScreen';
 import { drawPage } from '#/platform/testing/drawPage';
 import { CUSTOM_TOAST_VARIANTS } from '#/ui/alerts/toastVariants';
+import { readyScreen } from '#/ui/navigation/lazyScreen';
 import { Navigation } from './Navigation';
+import { modalScreens, settingsScreens, tabScreens } from './screens';
 
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
-vi.mock('./screens', () => import('./testing/simpleScreens')); // in place of the real screens
+
+// Simple screens replace the real ones.
+vi.mock('./screens', () => ({ tabScreens: {}, modalScreens: {}, filterScreens: {}, settingsScreens: {} }));
+const SCREEN_WITH_LATE_HEADING = ModalRoute.ONBOARDING;
+const CLOSING_SCREEN = ModalRoute.ADD_TIMER;
+Object.assign(tabScreens, {
+  [Route.DEVICES_GROUPS_ROOMS]: readyScreen(() => <Text>First tab</Text>),
+  [Route.SETTING]: readyScreen(() => <Text>Settings tab</Text>),
+});
+Object.assign(modalScreens, {
+  [ModalRoute.ERROR]: readyScreen(ScreenWithParams),
+  [SCREEN_WITH_LATE_HEADING]: readyScreen(ScreenWithLateHeading),
+  [CLOSING_SCREEN]: readyScreen(ClosingScreen),
+});
+Object.assign(settingsScreens, { [SettingRoute.ALEXA]: readyScreen(ScreenWithParams) });
 
 const loggedIn: AccountState = {
   accountToken: 'token',
@@ -88,7 +106,7 @@ test('the heading of a new screen gets the focus, even if it appears a second la
   startNavigation(loggedIn);
   await untilTabsReady();
 
-  navigate(ModalRoute.ONBOARDING); // here a screen with a late heading
+  navigate(SCREEN_WITH_LATE_HEADING);
 
   await expect.poll(() => document.activeElement?.textContent).toBe('Late heading');
 });
@@ -135,7 +153,7 @@ describe('with tabs at the bottom,', () => {
     const { x, y } = settingsTab.element().getBoundingClientRect();
     // Taps whatever is in front at the place of the tab. `settingsTab.click()` would wait until that is the tab.
     const tap = () => (document.elementFromPoint(x + 10, y + 10) as HTMLElement).click();
-    navigate(ModalRoute.ADD_TIMER); // here a screen that closes wherever it is tapped
+    navigate(CLOSING_SCREEN);
     const screen = page.getByText('Tap to close');
     await expect.element(screen).toBeVisible();
     const closed = untilRemoved(screen.element());
@@ -190,4 +208,29 @@ function untilRemoved(element: Element): Promise<void> {
     });
     observer.observe(document.body, { childList: true, subtree: true });
   });
+}
+
+/** Shows its name and parameters. */
+function ScreenWithParams() {
+  const { name, params } = useRoute();
+  return <Text>{`${name} ${JSON.stringify(params)}`}</Text>;
+}
+
+/** Is empty for as long as a slow phone needs to render a large screen. */
+function ScreenWithLateHeading() {
+  const [isRendered, setIsRendered] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setIsRendered, 1000, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return isRendered && <Text role="heading">Late heading</Text>;
+}
+
+/** Covers the tabs, and closes wherever it is tapped. */
+function ClosingScreen() {
+  return (
+    <Pressable style={{ flex: 1 }} onPress={() => navigationRef.goBack()}>
+      <Text>Tap to close</Text>
+    </Pressable>
+  );
 }

@@ -7,7 +7,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { everyScreen, openingOf } from '../testing/openings';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
-import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
+import { effect, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
 
 // Another phone can remove a device, a room or another record while the user is looking at a screen that belongs to it.
 
@@ -19,23 +19,21 @@ describe('if another phone removes the record of a screen', () => {
 
   test.each(screensWithRecord.filter(({ staysOpen }) => !staysOpen))(
     '$name closes without its $record',
-    ({ name, record, screenBelow }) => removeRecordAndExpect(screenBelow, { name, record }),
+    ({ name, record, screenBelow }) => expectAfterRemoval({ name, record, visibleScreen: screenBelow }),
   );
 
   test.each(screensWithRecord.filter(({ staysOpen }) => staysOpen))(
     '$name stays open without its $record, so that changes can be saved',
-    ({ name, record }) => removeRecordAndExpect(name, { name, record }),
+    ({ name, record }) => expectAfterRemoval({ name, record, visibleScreen: name }),
   );
 
   /**
    * Opens a screen, removes its record, and expects that the user then sees `visibleScreen`. The removal must not make the
    * opened screen change the home or send commands.
    */
-  async function removeRecordAndExpect(
-    visibleScreen: RouteName,
-    { name, record }: { name: RouteName; record: keyof typeof removals },
-  ) {
-    const { store, takeSent } = await openScreen(name);
+  async function expectAfterRemoval(row: { name: RouteName; record: RecordKind; visibleScreen: RouteName }) {
+    const { name, record, visibleScreen } = row;
+    const { store, takeSent, logError } = await openScreen(name);
     takeSent();
 
     store.dispatch(removals[record]());
@@ -47,7 +45,7 @@ describe('if another phone removes the record of a screen', () => {
     expect(getFrontScreen()).toBe(visibleScreen);
     expect(store.getState(), 'changes by the screen').toMatchObject(homeAfterRemoval);
     expect(takeSent(), 'commands to devices').toEqual([]);
-    expect(console.error).not.toHaveBeenCalled(); // nor while the screen opened
+    expect(logError).not.toHaveBeenCalled();
   }
 });
 

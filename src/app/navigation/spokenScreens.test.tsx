@@ -25,7 +25,7 @@ beforeAll(async () => {
 });
 
 test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
-  'blind users can reach and understand all controls on %s',
+  '%s opens, and blind users can reach and understand all its controls',
   async (name) => {
     await openScreen(name);
 

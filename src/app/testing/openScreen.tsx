@@ -72,7 +72,7 @@ const lazyScreens: Partial<Record<string, LazyScreen>> = {
 
 /**
  * Renders the whole app in a home that has one record of each kind, and opens one of its screens. Fails if the app logs an
- * error.
+ * error by then. Returns the home, with the spy on later errors.
  */
 export async function openScreen(name: RouteName) {
   const logError = vi.spyOn(console, 'error').mockClear();
@@ -102,7 +102,7 @@ export async function openScreen(name: RouteName) {
   const { hasHeading = true } = openingOf(name);
   if (hasHeading && !isOpenFromStart) await untilHeadingFocused();
   expect(logError.mock.calls, `errors while ${name} opened`).toEqual([]);
-  return home;
+  return { ...home, logError };
 }
 
 /** Waits until the heading of the front screen has the focus. The heading of the previous screen may still have it. */

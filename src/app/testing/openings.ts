@@ -27,7 +27,7 @@ import {
 
 /** How a test opens a screen, and what the user sees if another phone removes the screen's record. */
 interface Opening {
-  /** The screen from which this one is opened. */
+  /** The screen from which this one is opened. By default, both have the same `record` and `staysOpen`. */
   from?: RouteName;
   /** The tab that contains the screen. */
   tab?: RouteName;
@@ -44,10 +44,10 @@ interface Opening {
   screenBelow?: RouteName;
 }
 
-/** Screens that have parameters, or are opened from another screen, have to name their record, or "none". */
+/** Screens with parameters have to name their record, or "none", unless they are opened from another screen. */
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
-  ? Opening & { params?: AppScreens[Name] } & ({ from?: undefined } | { record: RecordKind | 'none' })
-  : Opening & { params: AppScreens[Name]; record: RecordKind | 'none' };
+  ? Opening & { params?: AppScreens[Name] }
+  : Opening & { params: AppScreens[Name] } & ({ from: RouteName } | { record: RecordKind | 'none' });
 
 /** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
 const noScreen = null;
@@ -83,7 +83,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [RoomRoute.ROOM_ICONS]: noScreen,
 
   [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, record: 'strip' },
-  [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS, record: 'strip' },
+  [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS },
   [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, record: 'lamp' },
   [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, record: 'lamp' },
   [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, record: 'vacuum' },
@@ -96,10 +96,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   },
   [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, record: 'purifier' },
   [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, record: 'purifier' },
-  [DeviceSettingsRoute.LOYALTY_PROGRAM]: {
-    from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL,
-    record: 'purifier',
-  },
+  [DeviceSettingsRoute.LOYALTY_PROGRAM]: { from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL },
   [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, record: 'room' },
   [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, record: 'group' },
 
@@ -107,51 +104,39 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
     params: { error: 'FAULT_WHEEL', localDeviceId: vacuum.localDeviceId },
     record: 'vacuum',
   },
-  [ModalRoute.WARNING]: {
-    params: { warning: 'DUST_TANK' },
-    from: RoomRoute.DEVICE_DETAILS,
-    record: 'vacuum',
-  },
+  [ModalRoute.WARNING]: { params: { warning: 'DUST_TANK' }, from: RoomRoute.DEVICE_DETAILS },
   [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
   [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
-  [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW, record: 'purifier' },
-  [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW, record: 'purifier' },
-  [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW, record: 'purifier' },
+  [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW },
+  [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW },
+  [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW },
 
   [ModalRoute.ADD_ROOM]: {},
   [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, record: 'room' },
-  [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT, record: 'room' },
+  [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT },
   [ModalRoute.ADD_DEVICE_GROUP]: {},
   [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, record: 'group' },
   [ModalRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
     from: DeviceSettingsRoute.LIGHT_SETTINGS,
-    record: 'strip',
   },
 
   [ModalRoute.ADD_ROUTINE]: {},
   [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, record: 'routine' },
   [ModalRoute.ADD_TIMER]: {},
   [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, record: 'timer' },
-  [ModalRoute.EDIT_TASK]: {
-    params: { task: routine.tasks[0], header },
-    from: ModalRoute.EDIT_ROUTINES,
-    record: 'routine',
-  },
+  [ModalRoute.EDIT_TASK]: { params: { task: routine.tasks[0], header }, from: ModalRoute.EDIT_ROUTINES },
   [ModalRoute.SELECT_DEVICES]: {
     params: { header, handleSelectDevices: done, handleSelectDeviceGroups: done, handleSelectRooms: done },
     from: ModalRoute.EDIT_TASK,
-    record: 'routine',
   },
   [ModalRoute.SELECT_SCENE]: {
     params: { header, handleSelectScene: done, isAllDevicesRgb: true },
     from: ModalRoute.EDIT_TASK,
-    record: 'routine',
   },
   [ModalRoute.SELECT_SCENARIO]: {
     params: { header, handleSelectScenario: done },
     from: ModalRoute.EDIT_TASK,
-    record: 'routine',
   },
 
   [ModalRoute.ADD_AUTOMATION]: {},
@@ -160,51 +145,22 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
     record: 'automation',
     staysOpen: true,
   },
-  [ModalRoute.EDIT_TRIGGER]: {
-    params: { handleSubmitTrigger: done },
-    from: ModalRoute.EDIT_AUTOMATION,
-    record: 'automation',
-    staysOpen: true,
-  },
-  [ModalRoute.EDIT_CONDITION]: {
-    params: { handleSubmitCondition: done },
-    from: ModalRoute.EDIT_AUTOMATION,
-    record: 'automation',
-    staysOpen: true,
-  },
+  [ModalRoute.EDIT_TRIGGER]: { params: { handleSubmitTrigger: done }, from: ModalRoute.EDIT_AUTOMATION },
+  [ModalRoute.EDIT_CONDITION]: { params: { handleSubmitCondition: done }, from: ModalRoute.EDIT_AUTOMATION },
   [ModalRoute.EDIT_ACTION]: {
     params: { handleSubmitAction: done, action: automation.actions[0] },
     from: ModalRoute.EDIT_AUTOMATION,
-    record: 'automation',
-    staysOpen: true,
   },
-  [ModalRoute.SELECT_COLOR]: {
-    params: { header, handleSelectColor: done },
-    from: ModalRoute.EDIT_ACTION,
-    record: 'automation',
-    staysOpen: true,
-  },
+  [ModalRoute.SELECT_COLOR]: { params: { header, handleSelectColor: done }, from: ModalRoute.EDIT_ACTION },
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: {
     params: { header, handleSelectColorTemperature: done, isAllDevicesOther: true },
     from: ModalRoute.EDIT_ACTION,
-    record: 'automation',
-    staysOpen: true,
   },
 
   [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: 'none' },
   [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, record: 'effect', staysOpen: true },
-  [ModalRoute.IMPORT_EFFECT]: {
-    params: { handleSelectScene: done },
-    from: ModalRoute.EDIT_EFFECT,
-    record: 'effect',
-    staysOpen: true,
-  },
-  [ModalRoute.SELECT_SOUNDS]: {
-    params: { handleAudioAction: done },
-    from: ModalRoute.EDIT_EFFECT,
-    record: 'effect',
-    staysOpen: true,
-  },
+  [ModalRoute.IMPORT_EFFECT]: { params: { handleSelectScene: done }, from: ModalRoute.EDIT_EFFECT },
+  [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
     params: { scenarioId: scenario.id },
@@ -214,8 +170,6 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [ModalRoute.SELECT_SCENE_ICON]: {
     params: { selectedIcon: 'scene_star' },
     from: ModalRoute.EDIT_AIR_PUVRA_SCENE,
-    record: 'effect',
-    staysOpen: true,
   },
 
   [ModalRoute.WELCOME_MUSIC_SYNC]: {},
@@ -287,7 +241,12 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [ModalRoute.EMAIL_VERIFICATION]: noScreen,
 };
 
-export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
+export function openingOf(name: RouteName): Opening {
+  const opening: Opening = openings[name] ?? {};
+  if (!opening.from) return opening;
+  const { record, staysOpen } = openingOf(opening.from);
+  return { record, staysOpen, ...opening };
+}
 
 /** The names of all screens. */
 export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);

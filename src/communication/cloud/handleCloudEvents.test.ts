@@ -60,13 +60,17 @@ describe('the live channel', () => {
   it('is reported as open even if it opened before the app was listening', () => {
     stopListening();
     actions = [];
+
     stopListening = handleCloudEvents({ ...channel, connected: true }, searchHome);
+
     expect(actions).toEqual([channelOpenSignal()]);
   });
 
   it('makes the app probe the cloud if it can’t be opened', async () => {
     const probe = vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockReturnValue();
+
     channel.receive('connect_error', new Error('websocket error'));
+
     await vi.waitFor(() => expect(probe).toHaveBeenCalled());
   });
 });
@@ -104,6 +108,7 @@ describe('a report about a device that is connected at home', () => {
 
   it('is added to what the app knows about the device', () => {
     setKnownState('lamp', { connected: true });
+
     channel.receive('deviceState', { deviceId: 'lamp', state: { brightness: 1 } });
 
     expect(stateOf('lamp')).toEqual({ connected: true, brightness: 1 });
@@ -236,6 +241,7 @@ describe('the firmware version that the cloud reports for a device', () => {
 
   it('is passed on to the firmware service if it is being installed', () => {
     const lamp = addLamp({ updateState: 'INSTALLING', firmwareUpdateTargetVersion: 'V1.2' });
+
     channel.receive('syncFirmwareVersion', { localDeviceId: 'lamp', fwversion: 'v1.2', mcu: '7' });
 
     expect(reportFirmware).toHaveBeenCalledOnce();
@@ -253,7 +259,9 @@ describe('the firmware version that the cloud reports for a device', () => {
     ['no version is being installed', { updateState: 'INSTALLED', firmwareUpdateTargetVersion: 'V1.2' }],
   ])('is ignored if %s', (_, update) => {
     addLamp(update);
+
     channel.receive('syncFirmwareVersion', { localDeviceId: 'lamp', fwversion: 'v1.2' });
+
     expect(reportFirmware).not.toHaveBeenCalled();
   });
 });
@@ -261,11 +269,14 @@ describe('the firmware version that the cloud reports for a device', () => {
 it('invalid events are ignored', () => {
   channel.receive('deviceState', { deviceId: 'lamp' });
   channel.receive('syncDeviceState', null);
+
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });
 
 it('events are ignored while nobody is logged in', () => {
   dispatch(accountActions.logout());
+
   channel.receive('syncDeviceState', { deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] });
+
   expect(useDeviceStateStore.getState().deviceState).toEqual({});
 });

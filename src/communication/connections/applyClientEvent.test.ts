@@ -1,4 +1,6 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
@@ -10,15 +12,15 @@ import { useDeviceStateStore } from './deviceStateStore';
 // A client is the app's end of the link to a device. Its events contain what the device has reported.
 
 const lamp = createWhiteLamp('lamp');
-const onStoreChange = vi.fn();
-const createStore = () => createTestStore([devicesSlice], onStoreChange);
-let store: ReturnType<typeof createStore>;
+/** What the app has dispatched since the start of the test. */
+let actions: UnknownAction[];
 
 beforeEach(() => {
   useDeviceStateStore.getState().resetAllState();
-  store = createStore();
-  store.dispatch(deviceActions.addDevice(lamp));
-  onStoreChange.mockClear();
+  createTestStore([devicesSlice], (action) => actions.push(action));
+  actions = [];
+  dispatch(deviceActions.addDevice(lamp));
+  actions = [];
 });
 
 const shownStates = () => useDeviceStateStore.getState().deviceState;
@@ -35,7 +37,7 @@ it('the state that a lamp reports is shown', () => {
 it('the Wi-Fi that a lamp reports is stored in its record', () => {
   applyClientEvent({ type: 'update_device', payload: { localDeviceId: 'lamp', ssid: 'Home' } });
 
-  expect(store.getState().devices.lamp?.ssid).toBe('Home');
+  expect(getState().devices.lamp?.ssid).toBe('Home');
 });
 
 describe.each([
@@ -50,15 +52,15 @@ describe.each([
     applyClientEvent(event);
 
     expect(shownStates()).toEqual({});
-    expect(onStoreChange).not.toHaveBeenCalled();
+    expect(actions).toEqual([]);
   });
 });
 
 // A device can store only a few routines, each in a slot. Old lamps don't count their free slots, so the app does that.
-describe('the free slots', () => {
-  // The values of `slotTrackStatus`, which says who counts the free slots.
-  const COUNTED_BY_DEVICE = 'device';
-  const COUNTED_BY_APP = 'local';
+describe('free slots:', () => {
+  // The values of `slotTrackStatus`.
+  const DEVICE = 'device';
+  const APP = 'local';
 
   /** Every new connection to a device causes this event. */
   const connect = (localDeviceId: string) =>
@@ -66,44 +68,41 @@ describe('the free slots', () => {
 
   it.each([
     [
-      'a lamp with old firmware are counted by the app',
-      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.102', slotTrackStatus: COUNTED_BY_APP },
+      'the app counts those of a lamp with old firmware',
+      { device: createWhiteLamp('new-device', { firmwareVersion: 'V1.1.1.102' }), countedBy: APP },
     ],
     [
-      'a lamp with newer firmware are counted by the lamp',
-      { create: createWhiteLamp, firmwareVersion: 'V1.1.1.103', slotTrackStatus: COUNTED_BY_DEVICE },
+      'a lamp with newer firmware counts them itself',
+      { device: createWhiteLamp('new-device', { firmwareVersion: 'V1.1.1.103' }), countedBy: DEVICE },
     ],
     [
-      'a lamp with unknown firmware are counted by the lamp',
-      { create: createWhiteLamp, firmwareVersion: undefined, slotTrackStatus: COUNTED_BY_DEVICE },
+      'a lamp with unknown firmware counts them itself',
+      { device: createWhiteLamp('new-device', { firmwareVersion: undefined }), countedBy: DEVICE },
     ],
     [
-      'a vacuum are counted by the vacuum, whatever its firmware',
-      { create: createVacuum, firmwareVersion: 'V1.0.0.1', slotTrackStatus: COUNTED_BY_DEVICE },
+      'a vacuum counts them itself, whatever its firmware',
+      { device: createVacuum('new-device', { firmwareVersion: 'V1.0.0.1' }), countedBy: DEVICE },
     ],
-  ])('of %s', (_, { create, firmwareVersion, slotTrackStatus }) => {
-    store.dispatch(deviceActions.addDevice(create('other-device', { firmwareVersion })));
-    connect('other-device');
+  ])('%s', (_, { device, countedBy }) => {
+    dispatch(deviceActions.addDevice(device));
+    connect('new-device');
 
-    expect(store.getState().devices['other-device']?.slotTrackStatus).toBe(slotTrackStatus);
+    expect(getState().devices['new-device']?.slotTrackStatus).toBe(countedBy);
   });
 
-  it('of a lamp that reports their number are counted by the lamp', () => {
+  it('a lamp that reports their number counts them itself', () => {
     applyClientEvent({ type: 'update_slot_count', payload: { localDeviceId: 'lamp', openSlotCount: 3 } });
 
-    expect(store.getState().devices.lamp).toMatchObject({
-      openSlotCount: 3,
-      slotTrackStatus: COUNTED_BY_DEVICE,
-    });
+    expect(getState().devices.lamp).toMatchObject({ openSlotCount: 3, slotTrackStatus: DEVICE });
   });
 
   // Each change of the lamp's record is uploaded to the cloud, so a needless one would cost a request.
-  it('don’t change the lamp’s record again when the lamp connects again', () => {
+  it('a lamp’s record isn’t changed again when the lamp connects again', () => {
     connect('lamp');
-    expect(onStoreChange).toHaveBeenCalledOnce(); // now the record says that the lamp counts its free slots
+    expect(actions).toHaveLength(1); // now the record says that the lamp counts its free slots
 
     connect('lamp');
-    expect(onStoreChange).toHaveBeenCalledOnce();
+    expect(actions).toHaveLength(1);
   });
 });
 
@@ -143,18 +142,18 @@ describe('the version that a lamp reports', () => {
     applyClientEvent(reportVersion);
 
     expect(firmwareService).toHaveBeenCalledOnce();
-    expect(store.getState().devices.lamp?.firmwareVersion).toBe('V2');
+    expect(getState().devices.lamp?.firmwareVersion).toBe('V2');
   });
 
   it('is not stored if the user has removed the lamp in the meantime', () => {
     firmwareService.mockImplementation(({ updateUtils }) => {
-      store.dispatch(deviceActions.removeDevice(lamp));
+      dispatch(deviceActions.removeDevice(lamp));
       updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
     });
 
     applyClientEvent(reportVersion);
 
     expect(firmwareService).toHaveBeenCalledOnce();
-    expect(store.getState().devices.lamp).toBeUndefined();
+    expect(getState().devices.lamp).toBeUndefined();
   });
 });

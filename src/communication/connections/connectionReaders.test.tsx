@@ -59,13 +59,13 @@ describe('a component that shows how its lamp was connected at first', () => {
   });
 
   it('shows the connection of a vacuum once its parent passes it the id of the vacuum', async () => {
-    drawPage(<FirstConnectionStatus deviceId="lamp" />);
+    const component = renderWithHook(() => useDeviceConnection('lamp').connectionStatus);
     await connectThroughCloud('vacuum');
-    expect(document.body.textContent).toBe('');
+    expect(component.resultOfEachRender).toEqual([undefined]);
 
-    redraw(<FirstConnectionStatus deviceId="vacuum" />);
+    component.renderAgainWith(() => useDeviceConnection('vacuum').connectionStatus);
 
-    expect(document.body.textContent).toBe('connected');
+    expect(component.resultOfEachRender.at(-1)).toBe('connected');
   });
 });
 
@@ -91,10 +91,6 @@ describe('the average air quality of a group', () => {
   });
 });
 
-function FirstConnectionStatus({ deviceId }: { deviceId: string }) {
-  return useDeviceConnection(deviceId).connectionStatus;
-}
-
 /** Connects a device, and waits until the page has rendered again. */
 function connectThroughCloud(localDeviceId: string): Promise<void> {
   const connection = { localDeviceId, type: 'cloud', status: 'connected' } as const;
@@ -104,8 +100,11 @@ function connectThroughCloud(localDeviceId: string): Promise<void> {
 /** Renders a component that calls a hook, and records what the hook returns in each render. */
 function renderWithHook(callHook: () => unknown) {
   const resultOfEachRender: unknown[] = [];
-  drawPage(<Component onRender={() => resultOfEachRender.push(callHook())} />);
-  return { resultOfEachRender };
+  const componentWith = (call: () => unknown) => (
+    <Component onRender={() => resultOfEachRender.push(call())} />
+  );
+  drawPage(componentWith(callHook));
+  return { resultOfEachRender, renderAgainWith: (call: () => unknown) => redraw(componentWith(call)) };
 }
 
 function Component({ onRender }: { onRender(): void }) {

@@ -6,8 +6,7 @@ import { useConnectionStore } from './connectionStore';
 
 const store = useConnectionStore.getState();
 
-/** Creates a client that only records its calls. */
-const createClient = () =>
+const createRecordingClient = () =>
   ({ release: vi.fn(), request: vi.fn(), disconnect: vi.fn() }) as unknown as DeviceClient;
 const createConnection = (localDeviceId: string, fields: Partial<Connection> = {}): Connection => ({
   localDeviceId,
@@ -44,7 +43,7 @@ it('an unknown device has no connection, even if its id is the name of a built-i
 describe('the client of a connected lamp', () => {
   let client: DeviceClient;
   beforeEach(() => {
-    client = createClient();
+    client = createRecordingClient();
     store.setConnection(createConnection('lamp', { client }));
   });
 
@@ -58,7 +57,7 @@ describe('the client of a connected lamp', () => {
   it.each([
     [
       'another client replaces it',
-      () => store.setConnection(createConnection('lamp', { client: createClient() })),
+      () => store.setConnection(createConnection('lamp', { client: createRecordingClient() })),
     ],
     ['its connection is removed', () => store.removeConnection('lamp')],
     ['all connections are removed', () => store.setAllConnections({})],
@@ -73,8 +72,8 @@ describe('the clients of all devices', () => {
   let lampClient: DeviceClient;
   let vacuumClient: DeviceClient;
   beforeEach(() => {
-    lampClient = createClient();
-    vacuumClient = createClient();
+    lampClient = createRecordingClient();
+    vacuumClient = createRecordingClient();
     store.setConnection(createConnection('lamp', { client: lampClient }));
     store.setConnection(createConnection('vacuum', { client: vacuumClient }));
     store.setConnection(createConnection('purifier-without-client', { status: 'offline' }));

@@ -43,28 +43,20 @@ describe('a report', () => {
   });
 });
 
-describe('the stored states', () => {
-  beforeEach(() => {
-    updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
-    updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
-  });
+it('states can be read by device, by value, or for several devices', () => {
+  updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
+  updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
+  const store = useDeviceStateStore.getState();
 
-  it('can be read for one device', () => {
-    expect(getDeviceStateById('lamp')(useDeviceStateStore.getState())).toEqual({ status: 'on' });
-  });
-
-  it('can be read value by value', () => {
-    const readStatus = getDeviceStateByMessageKey('lamp', 'status');
-    expect(readStatus(useDeviceStateStore.getState())).toBe('on');
-  });
-
-  it('have no values for an unknown device', () => {
-    const readStatus = getDeviceStateByMessageKey('', 'status');
-    expect(readStatus(useDeviceStateStore.getState())).toBeUndefined();
-  });
-
-  it('can be read for several devices, without those that have none', () => {
-    const readStates = getDeviceStatesByIdList(['vacuum', 'unknown-device']);
-    expect(readStates(useDeviceStateStore.getState())).toEqual({ vacuum: { cleaning: 'off' } });
+  expect({
+    lamp: getDeviceStateById('lamp')(store),
+    statusOfLamp: getDeviceStateByMessageKey('lamp', 'status')(store),
+    statusOfUnknownDevice: getDeviceStateByMessageKey('', 'status')(store),
+    several: getDeviceStatesByIdList(['vacuum', 'unknown-device'])(store),
+  }).toEqual({
+    lamp: { status: 'on' },
+    statusOfLamp: 'on',
+    statusOfUnknownDevice: undefined,
+    several: { vacuum: { cleaning: 'off' } },
   });
 });

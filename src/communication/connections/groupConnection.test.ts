@@ -8,30 +8,36 @@ const unreachable = { type: 'cloud', status: 'unreachable' } as const;
 /** A member whose connection isn't known yet. */
 const unknown = undefined;
 
-describe('the status of a group is', () => {
+describe('a group is', () => {
   it.each([
-    ['connecting', 'one member is connecting', [connecting, offline, unknown]],
-    ['connected', 'all members are connected', [connected, connected]],
-    ['connected', 'it has no members', []],
-    ['connected_with_warning', 'one member is connected, and another one offline', [connected, offline]],
+    ['connecting if one member is', { members: [connecting, offline, unknown], status: 'connecting' }],
+    ['connected if all members are', { members: [connected, connected], status: 'connected' }],
+    ['connected if it has no members', { members: [], status: 'connected' }],
     [
-      'connected_with_warning',
-      'one member is connected, and another one unreachable, even if a third is unknown',
-      [connected, unreachable, unknown],
+      'connected with a warning if one member is connected, and another one offline',
+      { members: [connected, offline], status: 'connected_with_warning' },
     ],
-    ['offline', 'all members are offline', [offline, offline]],
-    ['unreachable', 'its only member is unreachable', [unreachable]],
-    ['unreachable', 'one member is unreachable, and all others are offline', [offline, unreachable]],
-  ])('"%s" if %s', (status, _, members) => {
+    [
+      'connected with a warning if one member is connected, and another one unreachable, even if a third is unknown',
+      { members: [connected, unreachable, unknown], status: 'connected_with_warning' },
+    ],
+    ['offline if all members are', { members: [offline, offline], status: 'offline' }],
+    ['unreachable if its only member is', { members: [unreachable], status: 'unreachable' }],
+    [
+      'unreachable if one member is, and all others are offline',
+      { members: [offline, unreachable], status: 'unreachable' },
+    ],
+    ['unknown if its only member is', { members: [unknown], status: undefined }],
+    [
+      'unknown if one member is, and all others are connected',
+      { members: [connected, unknown], status: undefined },
+    ],
+    [
+      'unknown if one member is, and all others are offline',
+      { members: [offline, unknown], status: undefined },
+    ],
+  ])('%s', (_, { members, status }) => {
     expect(summariseGroup(members)).toEqual({ connectionStatus: status, hasLocalConnected: false });
-  });
-
-  it.each([
-    ['its only member is unknown', [unknown]],
-    ['one member is unknown, and all others are connected', [connected, unknown]],
-    ['one member is unknown, and all others are offline', [offline, unknown]],
-  ])('undefined if %s', (_, members) => {
-    expect(summariseGroup(members)).toEqual({ connectionStatus: undefined, hasLocalConnected: false });
   });
 });
 

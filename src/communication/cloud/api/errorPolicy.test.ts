@@ -8,7 +8,7 @@ import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
-import { isRefusedLogin, type LoginContext } from './refusedLogin';
+import type { LoginContext } from './refusedLogin';
 
 /*
  * If a call to the cloud fails, either an alert is shown, and the call resolves to undefined, or the failure is passed
@@ -35,7 +35,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   cloudChecks.length = 0;
   getNetworkState.mockResolvedValue({ isConnected: true });
-  logOut();
+  dispatch(accountActions.logout());
 });
 
 function createRefusal(status: number, data: unknown = {}): RequestFailure {
@@ -44,9 +44,6 @@ function createRefusal(status: number, data: unknown = {}): RequestFailure {
 }
 
 const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
-const tooManyRequests = createRefusal(429);
-const unknownDevice = createRefusal(404);
-const usedAddress = createRefusal(400, { statusCode: 409 }); // the body has the real status
 
 /** Makes a call to the cloud that fails. Unless a test has logged in, nobody is logged in. */
 function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation) {
@@ -70,7 +67,7 @@ describe('an alert is shown for', () => {
       { status: 400, operation: 'register', alert: { title: 'Bad Request', message: general } },
     ],
   ])('%s', async (_, { status, token = '', operation, alert }) => {
-    logIn(token);
+    dispatch(accountActions.setAccountToken(token));
 
     expect(await makeFailingCall(createRefusal(status), operation)).toBeUndefined();
     expect(showAlert).toHaveBeenCalledExactlyOnceWith(alert);
@@ -86,36 +83,38 @@ describe('an alert is shown for', () => {
 
 describe('the caller gets the failure, without an alert, if', () => {
   it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['the app has sent too many requests', { failure: tooManyRequests }],
-    ['the cloud does not answer', { failure: noAnswer }],
-    ['a command was for an unknown device', { failure: unknownDevice, operation: 'setDeviceState' }],
+    ['the app has sent too many requests', { failure: createRefusal(429) }],
+    ['a command was for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
   ])('%s', async (_, { failure, operation }) => {
     await expect(makeFailingCall(failure, operation)).rejects.toBe(failure);
     expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 
   it('the address of a registration is already in use, which the response’s body says', async () => {
-    const call = makeFailingCall(usedAddress, 'register');
+    const call = makeFailingCall(createRefusal(400, { statusCode: 409 }), 'register');
 
     await expect(call).rejects.toEqual({ statusCode: 409 });
     expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 
   it.each([
     ['with a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
     ['without a reason', { body: '', result: {} }],
   ])('a new password is refused %s, which is returned, not thrown', async (_, { body, result }) => {
-    logIn('valid');
+    dispatch(accountActions.setAccountToken('valid'));
     const call = makeFailingCall(createRefusal(400, body), 'changePassword');
 
-    expect(await call).toEqual(result);
+    await expect(call).resolves.toEqual(result);
     expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
   });
 });
 
 describe('the app checks whether the cloud is down', () => {
   it('after a server error, whose text the caller gets instead of an alert', async () => {
-    logIn('valid');
+    dispatch(accountActions.setAccountToken('valid'));
     const call = makeFailingCall(createRefusal(503));
 
     await expect(call).rejects.toBe('Request failed with status code 503');
@@ -124,8 +123,9 @@ describe('the app checks whether the cloud is down', () => {
   });
 
   it('if the cloud gives no answer, unless a check is already running', async () => {
-    await makeFailingCall(noAnswer).catch(() => {});
+    await expect(makeFailingCall(noAnswer)).rejects.toBe(noAnswer);
 
+    expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual(['startUnlessRunning']);
   });
 
@@ -135,24 +135,13 @@ describe('the app checks whether the cloud is down', () => {
 
     expect(cloudChecks).toEqual([]);
   });
-
-  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['too many requests', { failure: tooManyRequests }],
-    ['a command for an unknown device', { failure: unknownDevice, operation: 'setDeviceState' }],
-    ['a registration with a used address', { failure: usedAddress, operation: 'register' }],
-    ['a wrong password', { failure: createRefusal(400), operation: 'changePassword' }],
-  ])('but not after %s, because the cloud has answered', async (_, { failure, operation }) => {
-    await makeFailingCall(failure, operation).catch(() => {});
-
-    expect(cloudChecks).toEqual([]);
-  });
 });
 
 describe('if the cloud refuses the user’s token', () => {
   const refusal = createRefusal(401);
 
   it('the call is repeated if the token turns out to be valid', async () => {
-    logIn('valid');
+    dispatch(accountActions.setAccountToken('valid'));
     requestProfile.mockResolvedValue({ isConfirmedEmail: true }); // so the token is valid
     const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal);
 
@@ -163,39 +152,28 @@ describe('if the cloud refuses the user’s token', () => {
   // `ApiProvider.test.tsx` shows what the user sees then.
   describe('twice, the alert that asks the user to log in again', () => {
     beforeEach(async () => {
-      logIn('revoked');
+      dispatch(accountActions.setAccountToken('revoked'));
       requestProfile.mockRejectedValue(refusal);
       await makeFailingCall(refusal);
       expect(showAlert).toHaveBeenCalledOnce();
     });
 
     it('doesn’t end a newer login when it is confirmed', () => {
-      logIn('new');
+      dispatch(accountActions.setAccountToken('new'));
       showAlert.mock.calls[0]![0].onPress!();
 
       expect(handleLogout).not.toHaveBeenCalled();
     });
 
     it('is shown again after a later login that gets the same token', async () => {
-      expect(isRefusedLogin('revoked')).toBe(true);
-
-      logOut();
-      logIn('revoked');
-      expect(isRefusedLogin('revoked')).toBe(false);
-
+      dispatch(accountActions.logout());
+      dispatch(accountActions.setAccountToken('revoked'));
       await makeFailingCall(refusal);
+
       expect(showAlert).toHaveBeenCalledTimes(2);
     });
   });
 });
-
-function logIn(token: string): void {
-  dispatch(accountActions.setAccountToken(token));
-}
-
-function logOut(): void {
-  dispatch(accountActions.setAccountToken(''));
-}
 
 /** Returns what a call needs to know about the login. */
 function currentLogin(): LoginContext {

@@ -35,6 +35,16 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     expect(isRefusedLogin('account-token')).toBe(true);
   });
 
+  it('is not over for a later login that gets the same token', async () => {
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(isRefusedLogin('account-token')).toBe(true);
+
+    dispatch(accountActions.logout());
+    dispatch(accountActions.setAccountToken('account-token'));
+
+    expect(isRefusedLogin('account-token')).toBe(false);
+  });
+
   it('goes on if the cloud accepts it again within that minute', async () => {
     await vi.advanceTimersByTimeAsync(59_000); // the last check is after 60 seconds
     requestProfile.mockResolvedValue({});

@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudTime, homeClockSlice, restoreHomeClock } from '#/core/cloudTime';
+import * as environment from '#/core/environment';
 import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { requestFromCloud } from './requestFromCloud';
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
-vi.mock('#/core/environment', () => ({ getApiEndpoint: async () => 'http://cloud' }));
+vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
 
 const HOUR_MS = 3_600_000;
 

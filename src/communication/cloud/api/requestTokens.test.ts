@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { cloudHealthCheck } from './cloudHealthCheck';
 import { createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
 
 /*
@@ -25,7 +24,6 @@ beforeEach(() => {
   const body = { success: true, configuration: {}, accountToken: 'new', version: '1', content: 'Terms' };
   fakeCloud.respond.mockResolvedValue({ body });
 });
-afterEach(() => cloudHealthCheck.stop());
 
 describe('when Robin logs in, requests to a lamp that is already connected contain', () => {
   it.each([

@@ -3,6 +3,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { createPhoneStore } from '../testing/createPhoneStore';
+import { removedAt } from '../testing/removedAt';
 import { applyCloudSettings } from './applySettings';
 import { findOwnChanges } from './ownChanges';
 import { settingsSyncActions } from './settingsSyncSlice';
@@ -15,8 +16,8 @@ const strip = createColourLamp('strip', { onboardingComplete: true });
 
 /** Simulates an answer of the cloud that contains these devices. They were all set up a hundred days ago. */
 function readFromCloud(devices: DeviceRecord[], requestedAt?: number): void {
-  // A setup first removes the device's old record, whose own creation time isn't known (0).
-  const timesOfSetup = { made: HUNDRED_DAYS_AGO, removed: { 0: HUNDRED_DAYS_AGO } };
+  // A setup first removes the device's old record.
+  const timesOfSetup = { ...removedAt(HUNDRED_DAYS_AGO), made: HUNDRED_DAYS_AGO };
   const times = Object.fromEntries(devices.map(({ localDeviceId }) => [localDeviceId, timesOfSetup]));
   applyCloudSettings({ devices, configuration: { times: { devices: times } } }, requestedAt);
 }

@@ -1,4 +1,3 @@
-import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -8,10 +7,9 @@ import { applyCloudSettings } from './applySettings';
 
 const receiveFromCloud = (configuration: object) => applyCloudSettings({ configuration });
 
-/** What the phone has dispatched since the start of the test. */
-let actions: UnknownAction[];
+let phone: ReturnType<typeof createPhoneStore>;
 beforeEach(() => {
-  ({ actions } = createPhoneStore());
+  phone = createPhoneStore();
 });
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
@@ -69,7 +67,7 @@ describe('the music settings of another phone', () => {
     // This phone has had these settings since its first start.
     receiveMusic({ isMusicSyncEnabled: true, microphoneSensitivity: 'high', broadcastPort: 65_501 });
 
-    expect(actions).toEqual([]);
+    expect(phone.actions).toEqual([]);
   });
 
   it('turn music sync off and its sensitivity to high if these values are missing', () => {
@@ -89,6 +87,9 @@ describe('the music settings of another phone', () => {
 
     expect(getState().musicSync.network.broadcastPort).toBe(65_000);
     // Music sync opens its socket again after this action.
-    expect(actions.at(-1)).toMatchObject({ type: 'signal/audioStreamConfig', payload: { port: 65_000 } });
+    expect(phone.actions.at(-1)).toMatchObject({
+      type: 'signal/audioStreamConfig',
+      payload: { port: 65_000 },
+    });
   });
 });

@@ -1,4 +1,3 @@
-import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
@@ -16,21 +15,20 @@ const attic: Room = { id: 'attic', name: 'Attic', icon: 'roof', type: 'room', de
 const lamp = createColourLamp('lamp', { name: 'Lamp', onboardingComplete: true });
 const automation = { id: 'dusk', name: 'Dusk', isEnabled: true, triggers: [], actions: [], conditions: [] };
 
-/** What the phone has dispatched since the start of the test. */
-let actions: UnknownAction[];
+let phone: ReturnType<typeof createPhoneStore>;
 beforeEach(() => {
-  ({ actions } = createPhoneStore({
+  phone = createPhoneStore({
     rooms: [kitchen, attic],
     devices: { lamp },
     automations: { dusk: automation },
-  }));
+  });
 });
 
 describe('settings from another phone', () => {
   it('change nothing if only their order is different', () => {
     receiveFromOtherPhone({ rooms: [attic, kitchen], devices: [lamp], automations: [automation] });
 
-    expect(actions).toEqual([]);
+    expect(phone.actions).toEqual([]);
   });
 
   const newLists = {
@@ -59,10 +57,10 @@ describe('settings from another phone', () => {
   it('never start an upload, or two phones would echo each other for ever', () => {
     receiveFromOtherPhone(newLists);
 
-    // `savedAtOnce` lists the actions that start an upload, such as a new name that the user has entered.
+    // `savedAtOnce` lists the actions that start an upload. This checks the test itself: it must know such actions.
     expect(savedAtOnce).toContain(deviceActions.updateDevice.type);
-    expect(actions).not.toEqual([]);
-    expect(actions.filter(({ type }) => savedAtOnce.includes(type))).toEqual([]);
+    expect(phone.actions).not.toEqual([]);
+    expect(phone.actions.filter(({ type }) => savedAtOnce.includes(type))).toEqual([]);
   });
 
   it('drop entries without an id', () => {

@@ -8,12 +8,18 @@ import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
+import { removedAt } from '../testing/removedAt';
 import { findFreeNumber } from './freeNumbers';
 import { findChangesOfList } from './ownChanges';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
-// Devices know effects, routines and timers only by their numbers. So each new one needs a number that is free. Effects
-// for purifiers are called scenarios.
+/*
+ * Devices know effects, routines and timers only by their numbers. So each new one needs a number that is free.
+ *
+ *                                             built-in      new
+ *     effects for lamps                       100 to 142    143 to 299
+ *     effects for purifiers, or "scenarios"   200 to 205    206 to 399
+ */
 
 beforeEach(() => {
   createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
@@ -24,7 +30,7 @@ afterEach(() => {
 });
 
 describe('a new effect for lamps gets', () => {
-  it('143 if it is the first one, because the built-in effects have 100 to 142', () => {
+  it('143 if it is the first one', () => {
     expect(findFreeNumber('effects')).toBe(143);
   });
 
@@ -34,7 +40,7 @@ describe('a new effect for lamps gets', () => {
     expect(findFreeNumber('effects')).toBe(151);
   });
 
-  it('206 if other effects have 143 to 199, because built-in effects for purifiers have 200 to 205', () => {
+  it('206 if other effects have 143 to 199', () => {
     addEffects({ from: 143, to: 199 });
 
     expect(findFreeNumber('effects')).toBe(206);
@@ -48,7 +54,7 @@ describe('a new effect for lamps gets', () => {
 });
 
 describe('a new effect for purifiers', () => {
-  it('gets 206 if it is the first one, because the built-in effects have 200 to 205', () => {
+  it('gets 206 if it is the first one', () => {
     expect(findFreeNumber('scenarios')).toBe(206);
   });
 
@@ -93,11 +99,14 @@ describe('a new timer gets', () => {
     dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
   const noteRemovalHere = (id: number) =>
     dispatch(settingsSyncActions.noteOwnChanges({ timers: findChangesOfList('timers', [{ id }], []) }));
-  function noteRemovalOnOtherPhone(id: number) {
-    const creationTime = 0; // not known
-    const times = { [id]: { removed: { [creationTime]: Date.now() } } };
-    dispatch(settingsSyncActions.noteReceived({ name: 'timers', unsaved: {}, times }));
-  }
+  const noteRemovalOnOtherPhone = (id: number) =>
+    dispatch(
+      settingsSyncActions.noteReceived({
+        name: 'timers',
+        unsaved: {},
+        times: { [id]: removedAt(Date.now()) },
+      }),
+    );
 
   it('the number of a timer that was just removed only if no other is free', () => {
     noteRemovalOnOtherPhone(2);

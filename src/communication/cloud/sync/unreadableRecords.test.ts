@@ -7,7 +7,7 @@ import { applyReceivedSettings } from './applySettings';
 
 /*
  * The home may contain data that only a newer app can read. Each upload replaces the whole list in the cloud, so the
- * data must be part of it, or it would be lost.
+ * data must be part of it, or it would be lost. The app keeps such data outside the store (`settingsRecords.ts`).
  */
 
 const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: 'pan', type: 'room', devices: [] };

@@ -8,7 +8,6 @@ import { useConnectionStore } from '../../connections/connectionStore';
 export function connectDevice(device: DeviceRecord, type: ConnectionType) {
   const client = {
     device,
-    deliver: vi.fn<DeviceClient['deliver']>(async () => 'taken'),
     getLatestSendCommandTimeStamp: vi.fn(() => 0),
     ping: vi.fn(),
     release: vi.fn(),

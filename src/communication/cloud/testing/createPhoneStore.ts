@@ -12,7 +12,7 @@ import { automationActions, automationsSlice } from '#/devices/schedules/automat
 import { routinesSlice } from '#/devices/schedules/routinesSlice';
 import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
-import { readSettingsPart } from '../document/settingsRecords';
+import { keepLeftOut, readSettingsPart } from '../document/settingsRecords';
 import { applyReceivedSettings } from '../sync/applySettings';
 import { settingsSyncSlice } from '../sync/settingsSyncSlice';
 
@@ -34,6 +34,7 @@ export function createPhoneStore({ rooms = [], devices = {}, automations = {} }:
   dispatch(roomActions.setRooms(rooms));
   dispatch(deviceActions.setDevices(devices));
   dispatch(automationActions.setAutomations(automations));
+  keepLeftOut('token-of-previous-user', {}); // forgets the data that the app couldn't read in an earlier test
   actions.length = 0;
   return { actions };
 }

@@ -1,12 +1,14 @@
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import * as environment from '#/core/environment';
 import * as locale from '#/i18n/locale';
+import { cloudHealthCheck } from '../cloudHealthCheck';
 import { type CloudApi, createCloudApi } from '../createCloudApi';
 
-/** Creates the API of a German phone. It keeps the token of the user who is logged in at this moment. */
+/** Creates the API of an English phone. It keeps the token of the user who is logged in at this moment. */
 export function createTestApi(readAccountToken = () => 'token'): CloudApi {
   vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
-  vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
+  vi.spyOn(locale, 'getLocale').mockResolvedValue('en');
+  onTestFinished(() => cloudHealthCheck.stop()); // a request that fails starts it
   return createCloudApi({
     boundToken: readAccountToken(),
     readAccountToken,
@@ -27,60 +29,3 @@ export const requestsToDevice = {
   setDeviceState: (api) => api.setDeviceState('cloud-lamp', { payload: { status: 'on' } }),
   sendCommand: (api) => api.sendCommand('cloud-lamp', { type: 'ping' }),
 } satisfies Partial<Record<keyof CloudApi, Send>>;
-
-/** Requests that change something. Some clouds confirm them with a single word, or with nothing. */
-export const changes = {
-  updateDevice: (api) => api.updateDevice('cloud-lamp', { name: 'Reading lamp' }),
-  sendSettingsToCloud: (api) => api.sendSettingsToCloud({ rooms: [], configuration: {} }),
-  addUpdateEffects: (api) => api.addUpdateEffects([]),
-  deleteEffects: (api) => api.deleteEffects([143]),
-  saveAutomation: (api) => api.saveAutomation([]),
-  profileEdit: (api) => api.profileEdit({ firstName: 'Kim' }),
-  profileChangePassword: (api) => api.profileChangePassword('old password', 'new password'),
-  profileRequestPasswordReset: (api) => api.profileRequestPasswordReset('kim@tovra.example'),
-  profileDelete: (api) => api.profileDelete(),
-  unlinkAlexa: (api) => api.unlinkAlexa(),
-} satisfies Partial<Record<keyof CloudApi, Send>>;
-
-/** All requests that the app can send to the cloud. */
-export const everyRequest = {
-  ...changes,
-  ...requestsToDevice,
-  setDeviceGroupState: (api) => api.setDeviceGroupState([]),
-  sendGroupCommand: (api) => api.sendGroupCommand([]),
-  async sendBatchCommand(api) {
-    const answer = await api.sendBatchCommand([]);
-    if (answer === undefined) throw new Error('The commands did not get through');
-  },
-  getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
-  getEffects: (api) => api.getEffects(),
-  saveEffects: (api) => api.saveEffects([]),
-  addUpdateEffectsWithoutThirdParty: (api) => api.addUpdateEffectsWithoutThirdParty([]),
-  runAutomation: (api) => api.runAutomation({ id: 'evening' }),
-  getWeatherCondition: (api) => api.getWeatherCondition('52.52', '13.41'),
-  getAirQuality: (api) => api.getAirQuality('52.52', '13.41'),
-  checkFilterCode: (api) => api.checkFilterCode('F10001-7K2M'),
-  createRelationWithFilterCodeAndLocalDeviceId: (api) =>
-    api.createRelationWithFilterCodeAndLocalDeviceId('F10001-7K2M', 'purifier'),
-  getAlexaLinkingUrls: (api) => api.getAlexaLinkingUrls(),
-  getAlexaLinkingStatus: (api) => api.getAlexaLinkingStatus(),
-  getAlexaLinkingCode: (api) => api.getAlexaLinkingCode(),
-  loginWithAlexa: (api) => api.loginWithAlexa({ code: 'code', state: 'state' }),
-  getTermsOfUse: (api) => api.getTermsOfUse(),
-  getPrivacyPolicy: (api) => api.getPrivacyPolicy(),
-  profileLogin: (api) => api.profileLogin({ email: 'kim@tovra.example', password: 'password' }),
-  profileRegister: (api) =>
-    api.profileRegister({
-      email: 'kim@tovra.example',
-      password: 'password',
-      firstName: 'Kim',
-      lastName: '',
-      locale: 'en',
-      acceptedDataPrivacyPolicyVersion: '2020-08-25',
-      acceptedTermsOfUseVersion: '2020-08-25',
-    }),
-  profileGet: (api) => api.profileGet(),
-  profileRequestConfirmationEmail: (api) => api.profileRequestConfirmationEmail(),
-  registerPushToken: (api) => api.registerPushToken({ subscriptionId: '1' }),
-  deletePushToken: (api) => api.deletePushToken({ subscriptionId: '1' }),
-} satisfies Record<keyof CloudApi, Send>;
