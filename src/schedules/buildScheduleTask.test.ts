@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { Room } from '#/devices/roomsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
 
 const { E27: LAMP, ZR2: VACUUM, AIR_PUVRA: PURIFIER } = ProductIds;
@@ -111,7 +110,7 @@ it.each<[string, Row]>([
 it('the name of a task names a selected room instead of its lamps', () => {
   const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
   const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
-  const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
+  const kitchen = { ...createRoom('kitchen', [ceilingLamp]), name: 'Kitchen' };
 
   const entities = {
     selectedDevices: [ceilingLamp, hallLamp],

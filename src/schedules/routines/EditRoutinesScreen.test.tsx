@@ -93,15 +93,15 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
-it('a form stays open for a second while its routine is deleted from a lamp', async () => {
+it('a form stays open while its routine is deleted from 60 lamps, but for two seconds at most', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 1 });
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 60 });
 
   await removeRoutine();
   expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(2000);
   expect(getOpenScreen()).toBe(Route.ROUTINES);
 });
 

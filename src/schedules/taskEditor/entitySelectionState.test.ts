@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { taskWith } from '../testing/editedRecords';
 import { entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';
@@ -12,14 +12,6 @@ const deskLamp = createWhiteLamp('desk lamp');
 const floorLamp = createWhiteLamp('floor lamp');
 const vacuum = createVacuum('vacuum');
 const devices = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
-
-const createRoom = (id: string, members: Room['devices']): Room => ({
-  id,
-  name: id,
-  icon: '',
-  type: 'room',
-  devices: members,
-});
 
 /** Opens an editor in a home with the devices above and these rooms. */
 const open = (editor: TaskEditLocation, saved: TaskEditParams, rooms: Room[] = []) =>
