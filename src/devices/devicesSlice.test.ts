@@ -48,19 +48,15 @@ describe('an update of a device', () => {
 });
 
 describe('an update of an unknown device', () => {
-  const nameThatEveryObjectHas = 'constructor';
-
-  it.each(['new lamp', nameThatEveryObjectHas])(
-    'creates a record, even with the id "%s"',
-    (localDeviceId) => {
-      dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
-      expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
-    },
-  );
-
-  it('doesn’t add it to the devices that are set up', () => {
+  it('creates a record, but doesn’t add it to the devices that are set up', () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
+    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId: 'new lamp', name: 'Lamp' }]);
     expect(getDeviceList(getState())).toEqual([]);
+  });
+
+  it('creates a record even if its id is a name that every object has', () => {
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'constructor', name: 'Lamp' }));
+    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId: 'constructor', name: 'Lamp' }]);
   });
 });
 
@@ -129,8 +125,9 @@ describe('the preset that the user has chosen for a lamp', () => {
   }
 });
 
-it('a room with an empty local id isn’t mistaken for a device', () => {
-  expect(isDevice({ id: 'kitchen', localDeviceId: '' })).toBe(false);
+it('only a record with a local id is a device', () => {
+  expect(isDevice({ localDeviceId: 'lamp' })).toBe(true);
+  expect(isDevice({ id: 'kitchen', localDeviceId: '' })).toBe(false); // a room
 });
 
 function add(...devices: DeviceRecord[]) {

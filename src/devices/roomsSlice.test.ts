@@ -2,15 +2,8 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from './devicesSlice';
-import {
-  getAllDevicesInRooms,
-  getRoomById,
-  getRoomForDevice,
-  type Room,
-  roomActions,
-  roomsSlice,
-} from './roomsSlice';
-import { createWhiteLamp } from './testing/deviceRecords';
+import { getAllDevicesInRooms, getRoomById, getRoomForDevice, roomActions, roomsSlice } from './roomsSlice';
+import { createRoom, createWhiteLamp } from './testing/deviceRecords';
 
 const lamp = createWhiteLamp('lamp');
 const otherLamp = createWhiteLamp('other lamp');
@@ -70,17 +63,13 @@ describe('a lamp in the kitchen', () => {
 });
 
 it('an update of a room changes only the given fields', () => {
-  const kitchen = createRoom('kitchen', [lamp]);
+  const kitchen = { ...createRoom('kitchen', [lamp]), temp_fade: { in: 1, out: 1 } };
   dispatch(roomActions.addRoom(kitchen));
 
   dispatch(roomActions.updateRoom({ id: 'kitchen', name: 'Cooking' }));
 
   expect(findRoom('kitchen')).toEqual({ ...kitchen, name: 'Cooking' });
 });
-
-function createRoom(id: string, devices: Room['devices']): Room {
-  return { id, name: id, icon: 'room_default', type: 'room', devices, temp_fade: { in: 1, out: 1 } };
-}
 
 function findRoom(id: string) {
   return getRoomById(id)(getState());

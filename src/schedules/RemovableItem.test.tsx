@@ -2,10 +2,11 @@ import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
+import { showScreens } from '#/control/testing/showScreens';
 import type { Automation } from '#/devices/schedules/automation';
-import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { AutomationFormView } from './automations/AutomationFormView';
 import { RoutineFormView } from './routines/RoutineFormView';
+import { lampsAtNoon } from './testing/automations';
 
 /*
  * Swiping a row to the left uncovers a button that removes it. If a row stayed open after a removal, that button could
@@ -27,7 +28,7 @@ const AutomationForm = () => {
     entityInfo: [{ localDeviceId: name, productId: '' }],
     service: { deviceType: 'light', state: { status: 'on' } },
   }));
-  const automation = { id: '', name: '', isEnabled: true, triggers: [], actions, conditions: [] };
+  const automation = { ...lampsAtNoon('Lunch'), actions };
   return <AutomationFormView initialValues={automation} headline="" isSaving={false} onSave={vi.fn()} />;
 };
 
@@ -37,7 +38,7 @@ it.each([
 ])('among %s, no row stays open after another open row was removed', async (_, Form) => {
   const home = openTestControls();
   for (const name of LAMPS) home.addDevice(name, {});
-  home.show(<TestScreens screens={{ Form }} />);
+  await showScreens(home, { Form });
   await expect.element(row('ceiling')).toBeVisible();
   await swipeOpen('desk');
   await swipeOpen('floor');

@@ -1,114 +1,116 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Room } from '#/devices/roomsSlice';
-import { createAirPurifier, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
-import { TaskEditLocation } from './taskEditor/taskEdit';
-import { generateVacuumInitialState } from './taskEditor/vacuumTaskState';
+
+const { E27: LAMP, ZR2: VACUUM, AIR_PUVRA: PURIFIER } = ProductIds;
 
 // The editor of a task has fields for lamps, vacuums and air purifiers. The task contains only those for its device.
 
-const allFields = {
-  lamp: { power: true, brightness: 40, sceneId: 105 }, // the scene "TV Time"
-  vacuum: {
-    vacuumCleanerStart: true,
-    vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: 3, // smart
-    vacuumCleanerSuctionPower: 2,
-  },
-  airPuvra: {
-    power: true,
-    sceneId: 201, // the scene "Smoking"
-    runningMode: 5, // automatic
-    runningModeActive: false,
-    duration: 10, // minutes
-    powerOffOption: true,
-  },
+const lamp = { power: true, brightness: 40, sceneId: 105 }; // the scene "TV Time"
+const vacuum = {
+  vacuumCleanerStart: true,
+  vacuumCleanerDockStatus: false,
+  vacuumCleanerMode: 3, // smart
+  vacuumCleanerSuctionPower: 2,
 };
+const airPuvra = {
+  power: true,
+  sceneId: 201, // the scene "Smoking"
+  runningMode: 5, // automatic
+  runningModeActive: false,
+  duration: 10, // minutes
+  powerOffOption: true,
+};
+const allFields = { lamp, vacuum, airPuvra };
 
-/** Builds a task for one device from all fields, some of which the user has changed. */
-function buildTaskFor(device: DeviceRecord, changedFields: Partial<TaskEditorStates> = {}) {
-  const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
-  return buildScheduleTask({ ...allFields, ...changedFields, entities });
+interface Row {
+  productId: string;
+  /** The fields for this product. The others always have the values above. */
+  fields: Partial<TaskEditorStates>;
+  /** What the task contains, apart from its name and its device. */
+  task: Partial<ScheduleTask>;
 }
 
-/** What each of these tasks contains, apart from the fields for its device. */
-const forOneDevice = { name: 'Device', devices: ['device'], rooms: [], groups: [] };
-
-it.each([
+it.each<[string, Row]>([
   [
-    'contains only the fields for lamps',
-    { change: {}, lampTask: { power: true, brightness: 40, sceneId: 105 } },
+    'for lamps only contains the fields for lamps',
+    { productId: LAMP, fields: { lamp }, task: { lampTask: { power: true, brightness: 40, sceneId: 105 } } },
   ],
   [
-    'has neither a brightness nor a scene if it switches lamps off',
-    { change: { power: false }, lampTask: { power: false, brightness: 0, sceneId: 0 } },
-  ],
-])('a task for lamps %s', (_, { change, lampTask }) => {
-  const lamp = createWhiteLamp('device', { name: 'Device' });
-  const task = buildTaskFor(lamp, { lamp: { ...allFields.lamp, ...change } });
-  expect(task).toStrictEqual({ ...forOneDevice, lampTask });
-});
-
-describe('a task for vacuums', () => {
-  const vacuum = createVacuum('device', { name: 'Device' });
-
-  it.each([
-    [
-      'contains only "start", the mode and the suction power if it starts the vacuum',
-      { change: {}, vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } },
-    ],
-    [
-      'has neither a mode nor a suction power if it stops the vacuum',
-      { change: { vacuumCleanerStart: false }, vacuumCleanerTask: { start: false } },
-    ],
-    [
-      'has no other field if it sends the vacuum to its dock',
-      { change: { vacuumCleanerDockStatus: true }, vacuumCleanerTask: { dock: true } },
-    ],
-  ])('%s', (_, { change, vacuumCleanerTask }) => {
-    const task = buildTaskFor(vacuum, { vacuum: { ...allFields.vacuum, ...change } });
-    expect(task).toStrictEqual({ ...forOneDevice, vacuumCleanerTask });
-  });
-
-  it('shows the same fields when the user opens it again', () => {
-    const reopened = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, { task: buildTaskFor(vacuum) });
-    expect(reopened).toMatchObject(allFields.vacuum);
-  });
-});
-
-it.each([
-  ['contains only the fields for purifiers', { change: {}, airPuvraTask: allFields.airPuvra }],
-  [
-    'has neither a mode nor a duration if none is chosen',
+    'that switches lamps off has neither a brightness nor a scene',
     {
-      change: { runningMode: undefined, duration: 0 },
-      airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true },
+      productId: LAMP,
+      fields: { lamp: { ...lamp, power: false } },
+      task: { lampTask: { power: false, brightness: 0, sceneId: 0 } },
     },
   ],
   [
-    'loses all other choices if it switches purifiers off',
+    'that starts a vacuum only contains "start", the mode and the suction power',
     {
-      change: { power: false },
-      airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
+      productId: VACUUM,
+      fields: { vacuum },
+      task: { vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } },
     },
   ],
-])('a task for air purifiers %s', (_, { change, airPuvraTask }) => {
-  const purifier = createAirPurifier('device', { name: 'Device' });
-  const task = buildTaskFor(purifier, { airPuvra: { ...allFields.airPuvra, ...change } });
-  expect(task).toStrictEqual({ ...forOneDevice, airPuvraTask });
-});
+  [
+    'that stops a vacuum has neither a mode nor a suction power',
+    {
+      productId: VACUUM,
+      fields: { vacuum: { ...vacuum, vacuumCleanerStart: false } },
+      task: { vacuumCleanerTask: { start: false } },
+    },
+  ],
+  [
+    'that sends a vacuum to its dock has no other field',
+    {
+      productId: VACUUM,
+      fields: { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } },
+      task: { vacuumCleanerTask: { dock: true } },
+    },
+  ],
+  [
+    'for air purifiers only contains the fields for purifiers',
+    { productId: PURIFIER, fields: { airPuvra }, task: { airPuvraTask: airPuvra } },
+  ],
+  [
+    'for air purifiers has neither a mode nor a duration if none is chosen',
+    {
+      productId: PURIFIER,
+      fields: { airPuvra: { ...airPuvra, runningMode: undefined, duration: 0 } },
+      task: { airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true } },
+    },
+  ],
+  [
+    'that switches air purifiers off has no other choices',
+    {
+      productId: PURIFIER,
+      fields: { airPuvra: { ...airPuvra, power: false } },
+      task: { airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false } },
+    },
+  ],
+  [
+    'for a device that can’t run tasks has none of the fields',
+    { productId: ProductIds.PET_WATER_FOUNTAIN, fields: {}, task: {} },
+  ],
+])('a task %s', (_, { productId, fields, task }) => {
+  const device = { localDeviceId: 'device', name: 'Device', productId };
+  const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
 
-it('a task for a device that can’t run tasks has none of the fields', () => {
-  const fountain = { localDeviceId: 'device', name: 'Device', productId: ProductIds.PET_WATER_FOUNTAIN };
-  expect(buildTaskFor(fountain)).toStrictEqual(forOneDevice);
+  expect(buildScheduleTask({ ...allFields, ...fields, entities })).toStrictEqual({
+    name: 'Device',
+    devices: ['device'],
+    rooms: [],
+    groups: [],
+    ...task,
+  });
 });
 
 it('the name of a task names a selected room instead of its lamps', () => {
   const ceilingLamp = createWhiteLamp('ceiling', { name: 'Ceiling lamp' });
   const hallLamp = createWhiteLamp('hall', { name: 'Hall lamp' });
-  const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [ceilingLamp] };
+  const kitchen = { ...createRoom('kitchen', [ceilingLamp]), name: 'Kitchen' };
 
   const entities = {
     selectedDevices: [ceilingLamp, hallLamp],

@@ -162,31 +162,25 @@ describe('a device that this phone doesn’t know', () => {
   });
 });
 
-describe('a task for an air purifier whose duration the user has changed from one minute to zero', () => {
-  beforeEach(async () => {
-    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-    navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
-    await expect.element(save).toBeEnabled();
+it('a task for an air purifier can’t be saved with a duration of zero, unless it has a scene', async () => {
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
+  await expect.element(save).toBeEnabled();
 
-    await userEvent.click(page.getByRole('button', { name: 'Duration' }));
-    const minutes = page.getByRole('slider', { name: 'minutes' });
-    await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
-    (minutes.element() as HTMLElement).focus();
-    await userEvent.keyboard('{ArrowDown}');
-    await userEvent.click(button('Save'));
-  });
+  // Changes the duration from one minute to zero.
+  await userEvent.click(page.getByRole('button', { name: 'Duration' }));
+  const minutes = page.getByRole('slider', { name: 'minutes' });
+  await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
+  (minutes.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.click(button('Save'));
+  await expect.element(save).toBeDisabled();
+  await expect.element(page.getByText('Please enter a duration')).toBeVisible();
 
-  it('can’t be saved', async () => {
-    await expect.element(save).toBeDisabled();
-    await expect.element(page.getByText('Please enter a duration')).toBeVisible();
-  });
-
-  it('can be saved if it has a scene', async () => {
-    await userEvent.click(page.getByRole('button', { name: 'Scene' }));
-    const smoking = 201;
-    chooseScenario(smoking);
-    await expect.element(save).toBeEnabled();
-  });
+  await userEvent.click(page.getByRole('button', { name: 'Scene' }));
+  const smoking = 201;
+  chooseScenario(smoking);
+  await expect.element(save).toBeEnabled();
 });
 
 describe('a task in the form of its routine', () => {

@@ -9,65 +9,27 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
  * Rooms use the configuration of one of their lamps, and have fewer fixed keys.
  */
 
-interface Row {
-  trait: string;
-  /** The key for a white lamp. */
-  lamp: string;
-  /** The key for a room with white lamps. */
-  room: string | undefined;
-  /** The key for a device of an unknown product, which has no configuration. */
-  unknownDevice: string;
-  unknownRoom: string | undefined;
-}
-
-it.each<[string, Row]>([
-  [
-    'the colour temperature is in the configuration',
-    {
-      trait: '@core/traits/color-temperature',
-      lamp: 'temperature',
-      room: 'temperature',
-      unknownDevice: '',
-      unknownRoom: undefined,
-    },
-  ],
-  [
-    'fading is fixed for devices, and in the configuration for rooms',
-    {
-      trait: '@core/traits/fade',
-      lamp: 'fade',
-      room: 'fade',
-      unknownDevice: 'fade',
-      unknownRoom: undefined,
-    },
-  ],
-  [
-    'the length detection, which white lamps don’t have, is fixed for devices, and missing for rooms',
-    {
-      trait: '@core/traits/length_detection',
-      lamp: 'length_detection',
-      room: undefined,
-      unknownDevice: 'length_detection',
-      unknownRoom: undefined,
-    },
-  ],
-  [
-    'the playing scene is fixed',
-    {
-      trait: '@core/traits/activeScene',
-      lamp: 'active_scene',
-      room: 'active_scene',
-      unknownDevice: 'active_scene',
-      unknownRoom: 'active_scene',
-    },
-  ],
-])('the message key for %s', (_, { trait, ...keys }) => {
+it.each([
+  ['color-temperature', { lamp: 'temperature', room: 'temperature' }],
+  ['fade', { lamp: 'fade', room: 'fade' }],
+  ['length_detection', { lamp: 'length_detection', room: undefined }], // white lamps don't have this trait
+  ['activeScene', { lamp: 'active_scene', room: 'active_scene' }],
+])('the message keys of white lamps and their rooms for the trait "%s"', (trait, keys) => {
   const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
-
   expect({
-    lamp: getMessageKey(whiteLamp, trait),
-    room: getGroupMessageKey(whiteLamp, trait),
-    unknownDevice: getMessageKey(undefined, trait),
-    unknownRoom: getGroupMessageKey(undefined, trait),
+    lamp: getMessageKey(whiteLamp, `@core/traits/${trait}`),
+    room: getGroupMessageKey(whiteLamp, `@core/traits/${trait}`),
+  }).toStrictEqual(keys);
+});
+
+it.each([
+  ['color-temperature', { device: '', room: undefined }],
+  ['fade', { device: 'fade', room: undefined }],
+  ['length_detection', { device: 'length_detection', room: undefined }],
+  ['activeScene', { device: 'active_scene', room: 'active_scene' }],
+])('the fixed message keys, which need no configuration, for the trait "%s"', (trait, keys) => {
+  expect({
+    device: getMessageKey(undefined, `@core/traits/${trait}`),
+    room: getGroupMessageKey(undefined, `@core/traits/${trait}`),
   }).toStrictEqual(keys);
 });

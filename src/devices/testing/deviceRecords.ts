@@ -1,5 +1,6 @@
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '../devicesSlice';
+import type { Room } from '../roomsSlice';
 
 /** Creates the record of a device with only the required fields and those that a test needs. */
 const createRecord =
@@ -14,3 +15,12 @@ export const createColourLamp = createRecord(ProductIds.E27_RGB);
 export const createWhiteLamp = createRecord(ProductIds.E27);
 export const createAirPurifier = createRecord(ProductIds.AIR_PUVRA);
 export const createVacuum = createRecord(ProductIds.ZR2);
+
+/** Creates a room that is named after its id. */
+export const createRoom = (id: string, devices: Room['devices']): Room => ({
+  id,
+  name: id,
+  icon: 'room_default',
+  type: 'room',
+  devices,
+});

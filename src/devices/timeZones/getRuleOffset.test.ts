@@ -8,7 +8,14 @@ import { timezoneMappings } from './timezoneMappings';
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
-const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0'; // "-1" is 23:00 on the day before the last Sunday in March
+/*
+ * The parts of this rule are:
+ * - `<-02>2`: the name of the usual time, and that it is 2 hours behind UTC
+ * - `<-01>`: the name of the summer time, which is an hour ahead of the usual time
+ * - `M3.5.0/-1`: summer begins an hour before the last Sunday in March, so on Saturday at 23:00
+ * - `M10.5.0/0`: summer ends on the last Sunday in October at 0:00
+ */
+const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
 
 // The other test covers usual rules. These are so unusual that the app and the simulated devices could both be wrong.
 it.each([
@@ -36,7 +43,8 @@ it('the app expects the time that simulated devices show, in every hour of a yea
       if (expected !== shown) {
         const date = new Date(time).toISOString();
         expect.fail(
-          `${rule}: at ${date}, devices are ${shown} minutes ahead of UTC, but the app expects ${expected}`,
+          `${rule} at ${date}: ${shown} minutes ahead of UTC in simulated-home/timezone.ts, but ${expected} in ` +
+            'getRuleOffset.ts. Add the correct time to the table above, to find out which is wrong.',
         );
       }
     }

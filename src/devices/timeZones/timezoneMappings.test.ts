@@ -9,7 +9,7 @@ afterEach(() => vi.unstubAllEnvs());
 it('every time zone that a phone can have is in the list', () => {
   const missing = Intl.supportedValuesOf('timeZone').filter((timeZone) => {
     vi.stubEnv('TZ', timeZone);
-    return !Object.hasOwn(timezoneMappings, getTimeZone());
+    return !Object.hasOwn(timezoneMappings, getTimeZone()); // returns the current names of renamed zones
   });
 
   expect(missing).toEqual([]);

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { button, getOpenScreen } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
@@ -9,6 +9,7 @@ import {
   BLUE_STEP,
   nameField,
   RED_STEP,
+  removeFirstStep,
   save,
   saveAndGetRefused,
   saveAndSeeError,
@@ -26,7 +27,7 @@ const PLAY_SIREN = {
   type: 'routine',
   action: 'routine_run',
   id: '0',
-  scene: '150',
+  scene: String(siren.id),
   commands: RED_STEP + BLUE_STEP + REPEAT,
 };
 const PLAY_ONLY_BLUE = { ...PLAY_SIREN, commands: BLUE_STEP + REPEAT };
@@ -62,7 +63,7 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
   });
 
   it('new steps are sent to both lamps', async () => {
-    removeRedStep();
+    await removeFirstStep();
     await save();
     expect(effectsCloud.effects).toMatchObject([{ commands: BLUE_STEP }]);
     expect(home.takeSent()).toEqual([
@@ -72,13 +73,13 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
   });
 
   it('new steps aren’t sent if the cloud refuses them', async () => {
-    removeRedStep();
+    await removeFirstStep();
     await saveAndGetRefused();
     expect(home.takeSent()).toEqual([]);
   });
 
   it('new steps are only sent after a second attempt if the cloud’s first response is lost', async () => {
-    removeRedStep();
+    await removeFirstStep();
     effectsCloud.loseNextResponse();
     await saveAndSeeError();
     expect(home.takeSent()).toEqual([]);
@@ -110,10 +111,4 @@ function addLamp(id: string, state: DeviceState) {
 async function openSirenOn(lamp: string) {
   navigate(ModalRoute.EDIT_EFFECT, { effectId: siren.id, localDeviceId: lamp });
   await expect.element(nameField).toHaveValue('Siren');
-}
-
-/** Removes the first step. Its button is covered until the user swipes the step aside. */
-function removeRedStep() {
-  const removeButton = page.getByRole('button', { name: 'Remove', exact: true }).first();
-  (removeButton.element() as HTMLElement).click();
 }

@@ -25,7 +25,7 @@ const saveButton = button('Save automation');
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
 
 let home: ReturnType<typeof openTestControls>;
-const getStored = () => home.store.getState().automations.Lunch;
+const getStored = () => home.store.getState().automations[lunch.id];
 
 beforeEach(async () => {
   saveInCloud.mockReset().mockResolvedValue(undefined);

@@ -19,14 +19,16 @@ const {
   AUTOMATION_EDIT_CONDITION: CONDITION,
 } = TaskEditLocation;
 
+const RED = { red: 255, green: 0, blue: 0 };
+
 const lamp = createColourLamp('lamp');
 const vacuum = createVacuum('vacuum');
 const purifier = createAirPurifier('purifier');
 
 // Numbers of the vacuum's protocol.
-const SPIRAL_MODE = 6;
+const SPIRAL = 6;
 const RETURN_TO_DOCK = 9;
-const MAX_SUCTION = 4;
+const MAX = 4; // the strongest suction power
 
 interface Saved {
   editor: TaskEditLocation;
@@ -37,11 +39,7 @@ interface Saved {
 it.each<[string, Saved]>([
   [
     'an action that fades a lamp to a colour',
-    {
-      editor: ACTION,
-      device: lamp,
-      state: { status: 'on', color: { red: 255, green: 0, blue: 0 }, fade: { in: 500 } },
-    },
+    { editor: ACTION, device: lamp, state: { status: 'on', color: RED, fade: { in: 500 } } },
   ],
   [
     'an action that switches a lamp off',
@@ -69,11 +67,7 @@ it.each<[string, Saved]>([
   ],
   [
     'an action with a mode and a suction power of a vacuum',
-    {
-      editor: ACTION,
-      device: vacuum,
-      state: { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
-    },
+    { editor: ACTION, device: vacuum, state: { cleaning: 'on', working_mode: SPIRAL, suction_power: MAX } },
   ],
   [
     'an action that sends a vacuum to its dock',

@@ -97,6 +97,7 @@ describe('the form of a new condition for a time', () => {
   });
 });
 
+// A time of day belongs to the home. Sunrise and sunset belong to the position of the phone, if the app knows it.
 describe('if a user from Berlin edits triggers in Bogotá,', () => {
   beforeEach(() => {
     vi.stubEnv('TZ', 'America/Bogota');

@@ -98,7 +98,7 @@ describe('the text of a trigger that another app has saved', () => {
     ],
     [
       'has no days if `dayOfWeek` is missing',
-      { trigger: { timer: { hour: '6', minute: '0', second: '00' } }, text: '06:00, ' },
+      { trigger: { timer: { hour: '6', minute: '0', second: '00' } }, text: '06:00, ' }, // the comma stays
     ],
     [
       'is empty if the state of its devices is null',

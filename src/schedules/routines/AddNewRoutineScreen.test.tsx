@@ -47,13 +47,22 @@ afterEach(() => {
 });
 
 describe('a new routine', () => {
-  it('can be saved once it has a name, a day and a task', async () => {
+  it('can only be saved with a name, a day and a task', async () => {
     await userEvent.fill(nameField, 'Wakeup');
     await userEvent.click(button('Monday'));
-    await expect.element(saveButton).toBeDisabled();
+    await expect.element(saveButton).toBeDisabled(); // has no task
 
     await addTask(lampTask(['lamp']));
     await expect.element(saveButton).toBeEnabled();
+
+    await userEvent.click(button('Monday'));
+    await expect.element(saveButton).toBeDisabled(); // has no day
+
+    await userEvent.click(button('Monday'));
+    await expect.element(saveButton).toBeEnabled();
+
+    await userEvent.fill(nameField, '');
+    await expect.element(saveButton).toBeDisabled(); // has no name
   });
 
   it('is stored on the phone and its lamps, for the current time unless the user changes that', async () => {
@@ -63,8 +72,7 @@ describe('a new routine', () => {
     expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
-    const storeRoutine = { to: 'lamp', action: 'put', id: '201' };
-    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeRoutine));
+    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
   });
 
   it('is stored only once by a double tap', async () => {
@@ -159,6 +167,11 @@ describe('in the form of a new routine', () => {
 
     await addTask(lampTask(['lamp', 'purifier']));
     await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+  });
+
+  it('the editor of the next task learns which devices already have a task', async () => {
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+    await addTask(lampTask(['lamp', 'purifier'])); // only says what lamps do
 
     await openNewTask();
     expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -6,7 +6,7 @@ import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
 import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 
 // Both tasks switch a lamp on, with a brightness of 50 % and 20 %.
@@ -14,7 +14,7 @@ const oldTask = lampTask(['lamp'], 50);
 const newTask = lampTask(['new lamp'], 20);
 
 /** A routine for 6:30 with one task. */
-const routine: Routine = { ...createWakeupRoutine(['lamp']), id: 201, tasks: [oldTask] };
+const routine = createWakeupRoutine([], { id: 201, tasks: [oldTask] });
 
 let home: ReturnType<typeof openTestControls>;
 
@@ -51,8 +51,9 @@ describe('a routine that gets a new lamp while the old lamp is out of reach', ()
 
   it('is stored on the phone and the new lamp at once', () => {
     expect(getStored()?.tasks).toEqual([oldTask, newTask]);
-    const storeRoutine = { to: 'new lamp', action: 'put', id: '201' };
-    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeRoutine));
+    expect(home.takeSent()).toContainEqual(
+      expect.objectContaining({ to: 'new lamp', action: 'put', id: '201' }),
+    );
   });
 
   it('is updated on the old lamp later', () => {
@@ -92,15 +93,16 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
-// For each lamp, the form stays open for a second, but for two seconds at most.
-it('a form stays open while its routine is deleted from lamps, but not for a minute if there are 60', async () => {
+it('a form stays open while its routine is deleted from 60 lamps, but for two seconds at most', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 60 });
 
   await removeRoutine();
   expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
-  const HALF_A_MINUTE = 30_000; // leaves time for a busy machine
-  await expect.poll(getOpenScreen, { timeout: HALF_A_MINUTE }).toBe(Route.ROUTINES);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(getOpenScreen()).toBe(Route.ROUTINES);
 });
 
 function getStored() {

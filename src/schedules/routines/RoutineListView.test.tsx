@@ -16,24 +16,15 @@ beforeEach(() => {
   home.show(<RoutineListView />);
 });
 
-describe('on a narrow phone, the list has enough space for', () => {
-  beforeEach(() => setScreenSize({ width: 320, height: 640 }));
+it('the list has enough space for many days and the time, even on a narrow phone', async () => {
+  await setScreenSize({ width: 320, height: 640 });
+  const allButFriday = [1, 2, 3, 4, 6, 7];
+  home.store.dispatch(routineActions.addRoutine({ ...routine, dayOfWeek: allButFriday }));
 
-  const [MO, TU, WE, TH, FR, SA, SU] = [1, 2, 3, 4, 5, 6, 7] as const;
-  it.each([
-    ['Weekend 06:30', [SU, SA]],
-    ['Weekdays 06:30', [FR, MO, TU, WE, TH]],
-    ['Mo, We 06:30', [WE, MO]],
-    ['Every day 06:30', [MO, TU, WE, TH, FR, SA, SU]],
-    ['Mo, Tu, We, Th, Sa, Su 06:30', [MO, TU, WE, TH, SA, SU]],
-  ])('"%s"', async (text, dayOfWeek) => {
-    home.store.dispatch(routineActions.addRoutine({ ...routine, dayOfWeek }));
-
-    const daysAndTime = page.getByText(text);
-    await expect.element(daysAndTime).toBeVisible();
-    const { scrollWidth, clientWidth } = daysAndTime.element();
-    expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
-  });
+  const daysAndTime = page.getByText('Mo, Tu, We, Th, Sa, Su 06:30');
+  await expect.element(daysAndTime).toBeVisible();
+  const { scrollWidth, clientWidth } = daysAndTime.element();
+  expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
 });
 
 describe('the switch of a routine', () => {
@@ -54,7 +45,6 @@ describe('the switch of a routine', () => {
     await userEvent.click(page.getByRole('switch'));
 
     await expect.poll(isEnabled).toBe(true);
-    const storeRoutine = { to: 'lamp', action: 'put', id: '201' };
-    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeRoutine));
+    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
   });
 });

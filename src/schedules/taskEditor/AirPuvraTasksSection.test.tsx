@@ -15,15 +15,15 @@ import { listControls } from './testing/listControls';
 const field = (name: string) => page.getByRole('button', { name });
 const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 
-describe('in a task of a routine or timer, the fields for air purifiers', () => {
+describe('the form for air purifiers in a task of a routine or timer', () => {
   beforeEach(() => showFields({ editor: TaskEditLocation.EDIT_TASK }));
 
-  it('are a power, a mode, a duration, a scene and "Off after routine"', async () => {
+  it('has a power, a mode, a duration, a scene and "Off after routine"', async () => {
     const fields = ['Power switch', 'Mode switch', 'Duration: 10 min.', 'Scene', 'Off after routine switch'];
     await expect.poll(listControls).toEqual(fields);
   });
 
-  it('have no scene while "Mode" is switched on', async () => {
+  it('has no scene while "Mode" is switched on', async () => {
     await userEvent.click(toggle('Mode'));
     await expect.element(field('Scene')).not.toBeInTheDocument();
 
@@ -31,7 +31,7 @@ describe('in a task of a routine or timer, the fields for air purifiers', () => 
     await expect.element(field('Scene')).toBeVisible();
   });
 
-  it('select the gust mode when "Mode" is switched on, until the user chooses another one', async () => {
+  it('selects the gust mode when "Mode" is switched on, until the user chooses another one', async () => {
     await userEvent.click(toggle('Mode'));
     await expect.element(field('Gust mode')).toHaveAttribute('aria-pressed', 'true');
 
@@ -40,7 +40,7 @@ describe('in a task of a routine or timer, the fields for air purifiers', () => 
     await expect.element(field('Gust mode')).toHaveAttribute('aria-pressed', 'false');
   });
 
-  it('have no mode and no duration while a scene is chosen', async () => {
+  it('has no mode and no duration while a scene is chosen', async () => {
     const smokingScene = 201; // one of the app's own scenes
     await userEvent.click(field('Scene'));
     chooseScenario(smokingScene);
@@ -51,7 +51,7 @@ describe('in a task of a routine or timer, the fields for air purifiers', () => 
   });
 });
 
-it('in an automation, the fields for air purifiers are a power, a mode and a scene', async () => {
+it('the form for air purifiers in an automation has a power, a mode and a scene', async () => {
   await showFields({ editor: TaskEditLocation.AUTOMATION_EDIT_ACTION });
   await expect.poll(listControls).toEqual(['Power switch', 'Mode switch', 'Scene']);
 });

@@ -22,15 +22,15 @@ const DAYLIGHT_SCENE = 101; // one of the app's own scenes
 const field = (name: string) => page.getByRole('button', { name });
 const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 
-describe('in a task of a routine or timer, the fields for lamps', () => {
+describe('the form for lamps in a task of a routine or timer', () => {
   const editor = TaskEditLocation.EDIT_TASK;
 
-  it('are the power, the brightness and a scene', async () => {
+  it('has a power, a brightness and a scene', async () => {
     await showFields({ editor });
     await expect.poll(listControls).toEqual(['Power switch', 'Brightness slider', 'Scene']);
   });
 
-  it('show that the chosen scene was removed', async () => {
+  it('shows that the chosen scene was removed', async () => {
     const removedScene = 999; // no scene has this id
     await showFields({ editor, values: { sceneId: removedScene } });
     await expect
@@ -38,7 +38,7 @@ describe('in a task of a routine or timer, the fields for lamps', () => {
       .toEqual(['Power switch', 'Brightness slider', 'Scene: not available', 'delete Scene']);
   });
 
-  it('lose the chosen brightness and scene if lamps are switched off and on again', async () => {
+  it('loses the chosen brightness and scene if lamps are switched off and on again', async () => {
     await showFields({ editor, values: { brightness: 7, sceneId: DAYLIGHT_SCENE } });
     const brightness = page.getByRole('slider');
     await expect.element(brightness).toHaveTextContent('7%');
@@ -52,27 +52,27 @@ describe('in a task of a routine or timer, the fields for lamps', () => {
   });
 });
 
-describe('in an action of an automation, the fields for lamps', () => {
+describe('the form for lamps in an action of an automation', () => {
   const editor = TaskEditLocation.AUTOMATION_EDIT_ACTION;
 
-  it('are for everything that a colour lamp can do', async () => {
+  it('has everything that a colour lamp can do', async () => {
     await showFields({ editor });
     await expect
       .poll(listControls)
       .toEqual(['Power switch', 'Fade in: 0 ms', 'Brightness switch', 'Color', 'White', 'Scene']);
   });
 
-  it('are only the power and the time for fading out if the action switches lamps off', async () => {
+  it('only has a power and the time for fading out if the action switches lamps off', async () => {
     await showFields({ editor, values: { power: false, fadeOut: 2500 } });
     const twoAndAHalfSeconds = '2 s 50 cs'; // cs are hundredths of a second
     await expect.poll(listControls).toEqual(['Power switch', `Fade out: ${twoAndAHalfSeconds}`]);
   });
 });
 
-describe('in a trigger of an automation, the fields for lamps', () => {
+describe('the form for lamps in a trigger of an automation', () => {
   const editor = TaskEditLocation.AUTOMATION_EDIT_TRIGGER;
 
-  it('no longer offer whites and scenes once a colour is chosen', async () => {
+  it('no longer offers whites and scenes once a colour is chosen', async () => {
     const idOfRed = 300; // in the app's list of colours
     await showFields({ editor, values: { colorId: idOfRed } });
     await expect
@@ -80,44 +80,50 @@ describe('in a trigger of an automation, the fields for lamps', () => {
       .toEqual(['Power switch', 'Brightness switch', 'Color: Red', 'delete Red']);
   });
 
-  it('have a slider once the brightness is switched on', async () => {
+  it('has a slider once the brightness is switched on', async () => {
     await showFields({ editor, values: { brightnessActive: true } });
     await expect
       .poll(listControls)
       .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
   });
 
-  // White lamps have no colours, and LED shields have no whites.
-  it.each([
-    ['a colour lamp', { lamps: [COLOUR_LAMP], choices: ['Color', 'White', 'Scene'] }],
-    ['a colour lamp and a white lamp', { lamps: [COLOUR_LAMP, WHITE_LAMP], choices: ['White', 'Scene'] }],
-    ['a colour lamp and an LED shield', { lamps: [COLOUR_LAMP, LED_SHIELD], choices: ['Color', 'Scene'] }],
-  ])('only offer what all these lamps can show: %s', async (_, { lamps, choices }) => {
-    await showFields({ editor, lamps });
-    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
-  });
-
+  // White lamps have no colours, and LED shields have no whites. The list of scenes gets two parameters, and shows what
+  // suits colour lamps (`isAllDevicesRgb`), LED shields (`someDevicesLedShield`) or white lamps (neither).
   it.each([
     [
       'a colour lamp',
-      { lamps: [COLOUR_LAMP], params: { isAllDevicesRgb: true, someDevicesLedShield: false } },
+      {
+        lamps: [COLOUR_LAMP],
+        choices: ['Color', 'White', 'Scene'],
+        scenes: { isAllDevicesRgb: true, someDevicesLedShield: false },
+      },
     ],
     [
       'a colour lamp and a white lamp',
-      { lamps: [COLOUR_LAMP, WHITE_LAMP], params: { isAllDevicesRgb: false, someDevicesLedShield: false } },
+      {
+        lamps: [COLOUR_LAMP, WHITE_LAMP],
+        choices: ['White', 'Scene'],
+        scenes: { isAllDevicesRgb: false, someDevicesLedShield: false },
+      },
     ],
     [
       'a colour lamp and an LED shield',
-      { lamps: [COLOUR_LAMP, LED_SHIELD], params: { isAllDevicesRgb: false, someDevicesLedShield: true } },
+      {
+        lamps: [COLOUR_LAMP, LED_SHIELD],
+        choices: ['Color', 'Scene'],
+        scenes: { isAllDevicesRgb: false, someDevicesLedShield: true },
+      },
     ],
-  ])('open the list of scenes for these lamps: %s', async (_, { lamps, params }) => {
+  ])('only offers what all these lamps can show: %s', async (_, { lamps, choices, scenes }) => {
     await showFields({ editor, lamps });
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
+
     await userEvent.click(field('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
-    expect(getOpenScreenParams()).toMatchObject(params);
+    expect(getOpenScreenParams()).toMatchObject(scenes);
   });
 
-  it('offer whites again when the chosen scene is cleared', async () => {
+  it('offers whites again when the chosen scene is cleared', async () => {
     await showFields({ editor });
     await userEvent.click(field('Scene'));
     chooseScene(DAYLIGHT_SCENE);

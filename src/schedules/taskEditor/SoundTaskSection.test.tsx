@@ -4,15 +4,15 @@ import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { SoundTaskSection } from './SoundTaskSection';
 
-describe('the fields for a sound', () => {
+describe('the form for a sound', () => {
   beforeEach(() => renderInKit(<SoundFields />));
 
-  it('let the user replace the chosen sound by pressing it', async () => {
+  it('lets the user replace the chosen sound by pressing it', async () => {
     await userEvent.click(page.getByRole('button', { name: 'Rain' }));
     await expect.element(page.getByRole('button', { name: 'Waves' })).toBeVisible();
   });
 
-  it('have a switch that repeats the sound', async () => {
+  it('has a switch that repeats the sound', async () => {
     const loop = page.getByRole('switch', { name: 'Loop', exact: true });
     await expect.element(loop).not.toBeChecked();
 

@@ -11,7 +11,7 @@ const field = (name: string) => page.getByRole('button', { name });
 const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 
 // A task either starts a vacuum or stops it. A vacuum that is stopped can also return to its dock.
-describe('in a new task, the fields for a vacuum', () => {
+describe('the form for a vacuum in a new task', () => {
   const mode = field('Puvra mode');
 
   beforeEach(async () => {
@@ -19,12 +19,12 @@ describe('in a new task, the fields for a vacuum', () => {
     await expect.element(toggle('Start')).toBeChecked();
   });
 
-  it('have a suction power while the vacuum is started, but no dock', async () => {
+  it('has a suction power while the vacuum is started, but no dock', async () => {
     await expect.element(field('Suction power')).toBeVisible();
     await expect.element(toggle('Dock')).not.toBeInTheDocument();
   });
 
-  it('only choose between the dock and a start while the vacuum is stopped', async () => {
+  it('only has switches for the dock and a start while the vacuum is stopped', async () => {
     await userEvent.click(toggle('Start'));
     await expect.poll(listControls).toEqual(['Dock switch', 'Start switch']);
   });
@@ -39,7 +39,7 @@ describe('in a new task, the fields for a vacuum', () => {
     await expect.element(toggle('Start')).toBeVisible();
   });
 
-  it('forget the chosen mode when the vacuum is stopped', async () => {
+  it('forgets the chosen mode when the vacuum is stopped', async () => {
     await userEvent.click(mode); // opens the list of modes
     await userEvent.click(field('Spot'));
     await userEvent.click(mode);

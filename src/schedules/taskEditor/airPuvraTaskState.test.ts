@@ -12,50 +12,33 @@ import { TaskEditLocation } from './taskEdit';
 const LOWEST_LEVEL = 2;
 const SLEEP_MODE = 6;
 
+const switchedOn = { power: true, runningModeActive: false, powerOffOption: false };
+
 it('a new task starts a purifier for 10 minutes, without a certain mode', () => {
-  expect(generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {})).toEqual({
-    power: true,
-    runningModeActive: false,
-    duration: 10,
-    powerOffOption: false,
-  });
+  const fields = generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {});
+  expect(fields).toEqual({ ...switchedOn, duration: 10 });
 });
 
 it('an action keeps its mode', () => {
   const saved = actionWith({ run_mode: 2 });
-  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved)).toEqual({
-    power: true,
-    runningModeActive: true,
-    runningMode: SLEEP_MODE,
-    powerOffOption: false,
-  });
+  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+  expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: SLEEP_MODE });
 });
 
 it('a trigger keeps the level of the fan', () => {
   const saved = triggerWith({ run_mode: 0, p_level: 1 });
-  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved)).toEqual({
-    power: true,
-    runningModeActive: true,
-    runningMode: LOWEST_LEVEL,
-    powerOffOption: false,
-  });
+  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
+  expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: LOWEST_LEVEL });
 });
 
 it('an action that switches the purifier off has no mode', () => {
   const saved = actionWith({ status: 'off' });
-  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved)).toEqual({
-    power: false,
-    runningModeActive: false,
-    powerOffOption: false,
-  });
+  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+  expect(fields).toEqual({ ...switchedOn, power: false });
 });
 
 it('a condition loses its state, because conditions don’t support purifiers', () => {
   const saved = conditionWith({ status: 'off', run_mode: 2 });
-  expect(generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved)).toEqual({
-    power: true,
-    runningModeActive: false,
-    duration: expect.anything(), // not used, because only tasks have a duration
-    powerOffOption: false,
-  });
+  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved);
+  expect(fields).toEqual({ ...switchedOn, duration: expect.anything() }); // only tasks use the duration
 });

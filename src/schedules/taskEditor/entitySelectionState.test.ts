@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { taskWith } from '../testing/editedRecords';
-import { entityActions, entityReducer, generateEntityInitialState } from './entitySelectionState';
+import { entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
@@ -12,14 +12,6 @@ const deskLamp = createWhiteLamp('desk lamp');
 const floorLamp = createWhiteLamp('floor lamp');
 const vacuum = createVacuum('vacuum');
 const devices = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
-
-const createRoom = (id: string, members: Room['devices']): Room => ({
-  id,
-  name: id,
-  icon: '',
-  type: 'room',
-  devices: members,
-});
 
 /** Opens an editor in a home with the devices above and these rooms. */
 const open = (editor: TaskEditLocation, saved: TaskEditParams, rooms: Room[] = []) =>
@@ -87,13 +79,7 @@ describe('a lamp that only another phone knows', () => {
   });
 
   it('is no longer kept if the user selects a vacuum, because that replaces all devices of the task', () => {
-    let changed = task;
-    const selectDevices = entityActions.setSelectedDevices((action) => {
-      changed = entityReducer(task, action);
-    });
-    selectDevices([vacuum]);
-
-    expect(changed).toEqual({
+    expect(entityReducer(task, { type: 'setSelectedDevices', payload: [vacuum] })).toEqual({
       selectedDevices: [vacuum],
       selectedRooms: [],
       selectedDeviceGroups: [],
@@ -108,21 +94,17 @@ describe('a lamp that only another phone knows', () => {
 });
 
 describe('the editor of an automation', () => {
-  const floorAndDeskLamp = { entityInfo: [floorLamp, deskLamp] };
+  const lamps = { entityInfo: [floorLamp, deskLamp] };
+  const {
+    AUTOMATION_EDIT_ACTION: ACTION,
+    AUTOMATION_EDIT_TRIGGER: TRIGGER,
+    AUTOMATION_EDIT_CONDITION: CONDITION,
+  } = TaskEditLocation;
 
   it.each([
-    ['an action', { editor: TaskEditLocation.AUTOMATION_EDIT_ACTION, saved: { action: floorAndDeskLamp } }],
-    [
-      'a trigger',
-      { editor: TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved: { trigger: { device: floorAndDeskLamp } } },
-    ],
-    [
-      'a condition',
-      {
-        editor: TaskEditLocation.AUTOMATION_EDIT_CONDITION,
-        saved: { condition: { device: floorAndDeskLamp } },
-      },
-    ],
+    ['an action', { editor: ACTION, saved: { action: lamps } }],
+    ['a trigger', { editor: TRIGGER, saved: { trigger: { device: lamps } } }],
+    ['a condition', { editor: CONDITION, saved: { condition: { device: lamps } } }],
   ])('selects the devices of %s', (_, { editor, saved }) => {
     expect(open(editor, saved).selectedDevices).toEqual([floorLamp, deskLamp]);
   });
@@ -133,11 +115,7 @@ describe('the editor of an automation', () => {
     const hall = createRoom('hall', [deskLamp, vacuum]);
     const emptyRoom = createRoom('empty room', []);
 
-    const opened = open(TaskEditLocation.AUTOMATION_EDIT_ACTION, { action: floorAndDeskLamp }, [
-      lounge,
-      hall,
-      emptyRoom,
-    ]);
+    const opened = open(ACTION, { action: lamps }, [lounge, hall, emptyRoom]);
 
     expect(opened.selectedRooms).toEqual([lounge]);
   });
@@ -146,7 +124,7 @@ describe('the editor of an automation', () => {
     const removedLamp = createWhiteLamp('removed lamp');
     const action = { entityInfo: [deskLamp, removedLamp] };
 
-    expect(open(TaskEditLocation.AUTOMATION_EDIT_ACTION, { action })).toEqual({
+    expect(open(ACTION, { action })).toEqual({
       selectedDevices: [deskLamp],
       selectedRooms: [],
       selectedDeviceGroups: [],

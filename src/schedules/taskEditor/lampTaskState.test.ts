@@ -35,19 +35,17 @@ describe('a task of a routine or timer', () => {
 // brightness, `brightnessActive` is false, and 50 % is ready for users who switch the brightness on.
 describe('a trigger of an automation', () => {
   const openTrigger = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
+  const newTrigger = { power: true, brightness: 50, brightnessActive: false };
 
   it.each([
     [
       'keeps its brightness',
       {
         saved: { status: 'on', brightness: { percentage: 7 } },
-        fields: { power: true, brightness: 7, brightnessActive: true },
+        fields: { ...newTrigger, brightness: 7, brightnessActive: true },
       },
     ],
-    [
-      'gets no brightness if it had none',
-      { saved: { status: 'on' }, fields: { power: true, brightness: 50, brightnessActive: false } },
-    ],
+    ['gets no brightness if it had none', { saved: { status: 'on' }, fields: newTrigger }],
     [
       'keeps its brightness ready while it waits for "off"',
       {
@@ -59,22 +57,16 @@ describe('a trigger of an automation', () => {
       'keeps its colour',
       {
         saved: { status: 'on', color: { red: 255, green: 0, blue: 0 } },
-        fields: { power: true, brightness: 50, brightnessActive: false, colorId: red.id },
+        fields: { ...newTrigger, colorId: red.id },
       },
     ],
     [
       'loses an invalid colour',
-      {
-        saved: { status: 'on', color: { red: -1, green: 0, blue: 0 } },
-        fields: { power: true, brightness: 50, brightnessActive: false },
-      },
+      { saved: { status: 'on', color: { red: -1, green: 0, blue: 0 } }, fields: newTrigger },
     ],
     [
       'keeps its white',
-      {
-        saved: { status: 'on', temperature: 4000 },
-        fields: { power: true, brightness: 50, brightnessActive: false, temperatureId: white.id },
-      },
+      { saved: { status: 'on', temperature: 4000 }, fields: { ...newTrigger, temperatureId: white.id } },
     ],
   ] as const)('%s', (_, { saved, fields }) => {
     expect(openTrigger(triggerWith(saved))).toEqual(fields);
@@ -86,20 +78,19 @@ describe('a trigger of an automation', () => {
     ['no state', {}],
   ])('is set to "on" if another app has saved %s', (_, device) => {
     const fields = openTrigger({ trigger: { device: { entityInfo: [], ...device } } });
-    expect(fields).toEqual({ power: true, brightness: 50, brightnessActive: false });
+    expect(fields).toEqual(newTrigger);
   });
 });
 
 // Only other apps use `option`. Unless it is active, its value is never saved.
 describe('an action of an automation', () => {
   const openAction = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+  const switchedOn = { power: true, brightness: 50, brightnessActive: false, fadeIn: 0, fadeOut: 0 };
 
   it('keeps the time in which lamps fade out, and gets no brightness if it had none', () => {
     expect(openAction(actionWith({ status: 'off', fade: { out: 300 } }))).toEqual({
+      ...switchedOn,
       power: false,
-      brightness: 50,
-      brightnessActive: false,
-      fadeIn: 0,
       fadeOut: 300,
       option: expect.anything(),
       optionActive: false,
@@ -108,11 +99,7 @@ describe('an action of an automation', () => {
 
   it('keeps its `option`', () => {
     expect(openAction(actionWith({ status: 'on', option: { offset: '5', status: 'off' } }))).toEqual({
-      power: true,
-      brightness: 50,
-      brightnessActive: false,
-      fadeIn: 0,
-      fadeOut: 0,
+      ...switchedOn,
       option: { offset: '5', status: 'off' },
       optionActive: true,
     });

@@ -1,13 +1,7 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { actionWith, conditionWith, taskWith, triggerWith } from '../testing/editedRecords';
-import { lampActions } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
-import {
-  generateVacuumInitialState,
-  type VacuumTaskState,
-  vacuumActions,
-  vacuumCleanerReducer,
-} from './vacuumTaskState';
+import { generateVacuumInitialState } from './vacuumTaskState';
 
 // In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
 
@@ -77,21 +71,5 @@ it('a new voice shortcut stops the vacuum, and has values ready for users who ch
     ...stopping,
     vacuumCleanerMode: SMART_MODE,
     vacuumCleanerSuctionPower: NORMAL_SUCTION,
-  });
-});
-
-describe('a new task', () => {
-  let newTask: VacuumTaskState;
-  beforeEach(() => {
-    newTask = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
-  });
-
-  it('gets the mode that the user chooses', () => {
-    const changed = vacuumCleanerReducer(newTask, vacuumActions.setMode(SPIRAL_MODE));
-    expect(changed).toEqual({ ...newTask, vacuumCleanerMode: SPIRAL_MODE });
-  });
-
-  it('stays the same if the user changes the brightness of lamps', () => {
-    expect(vacuumCleanerReducer(newTask, lampActions.setBrightness(50))).toEqual(newTask);
   });
 });

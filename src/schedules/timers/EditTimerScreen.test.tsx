@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -30,6 +30,7 @@ beforeEach(async () => {
   home.addDevice('lamp', {});
   await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
 });
+afterEach(() => void vi.useRealTimers());
 
 it('renaming a timer doesn’t stop it if another phone has just started it', async () => {
   store(tea);
@@ -69,8 +70,10 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     store(eggs);
     openForm(eggs);
 
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     answerOfLamp.resolve();
-    await expect.poll(getStored).toBeUndefined(); // the old form would have closed before this
+    await expect.poll(getStored).toBeUndefined();
+    await vi.advanceTimersByTimeAsync(2000); // forms close two seconds after the lamp's answer at the latest
 
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
     expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });
@@ -81,7 +84,6 @@ function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
 }
 
-/** Opens the form as if the timer had no devices, because it would wait for them before it closes. */
 function openForm({ id }: Timer) {
-  navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 0 });
+  navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });
 }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
@@ -7,13 +7,12 @@ import { createTeaTimer } from '#/control/testing/schedules';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { updateCloudTime } from '#/core/cloudTime';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { deviceActions, SlotTrackStatus } from '#/devices/devicesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { TimersListView } from './TimersListView';
 
 /*
  * A timer counts down on the devices themselves. The app only stores when it will end (`runningUntil`) and which devices
- * run it (`savedDevices`). It forgets the first at the end of the timer, and the second some seconds later.
+ * run it (`savedDevices`). It forgets the first at the end of the timer, and the second two seconds later.
  */
 
 const MINUTE = 60_000;
@@ -116,31 +115,38 @@ describe('a running timer', () => {
 });
 
 describe('right after its end, a timer', () => {
-  /** Waits until the app has forgotten which devices had the ended timer. It frees the lamp's slot right after that. */
-  const untilDevicesAreForgotten = () =>
-    expect.poll(() => home.store.getState().devices.lamp!.openSlotCount).toBe(1);
+  const ended = { ...tea, runningUntil: Date.now(), savedDevices: ['lamp'] };
+  let freeSlots: MockInstance;
 
   beforeEach(async () => {
-    const withoutFreeSlot = { openSlotCount: 0, slotTrackStatus: SlotTrackStatus.local };
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...withoutFreeSlot }));
-    store({ ...tea, runningUntil: Date.now() + 300, savedDevices: ['lamp'] });
+    freeSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    store(ended);
     await expect.poll(() => getStored()?.runningUntil).toBe(0);
   });
+  afterEach(() => void vi.useRealTimers());
 
   it('can be started again, and then keeps running', async () => {
     const startedAgain = { ...tea, runningUntil: Date.now() + MINUTE, savedDevices: ['lamp'] };
     store(startedAgain);
 
-    await untilDevicesAreForgotten();
+    await letDevicesBeForgotten();
     expect(getStored()).toEqual(startedAgain);
   });
 
   it('can be removed, and then stays removed', async () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
-    await untilDevicesAreForgotten();
+    await letDevicesBeForgotten();
     expect(getStored()).toBeUndefined();
   });
+
+  /** Skips the time until the app forgets which devices had the timer. It also frees their slots then. */
+  async function letDevicesBeForgotten() {
+    expect(freeSlots).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(freeSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
+  }
 });
 
 function store(timer: Timer) {

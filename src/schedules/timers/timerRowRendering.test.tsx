@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
@@ -16,27 +16,22 @@ vi.mock('../ScheduleRow', async (load) => {
 });
 
 it('no row renders again when the time left changes', async () => {
-  const MINUTE = 60_000;
+  const NOON = Date.parse('2026-06-01T12:00:00Z');
+  vi.setSystemTime(NOON);
+  onTestFinished(() => void vi.useRealTimers());
   const idleTimer = createTeaTimer(['lamp']);
-  const inAlmostTwoMinutes = Date.now() + 1.8 * MINUTE; // so "1 min." stays, and only the seconds change
-  const runningTimer = { ...idleTimer, id: 6, name: 'Running', runningUntil: inAlmostTwoMinutes };
+  const runningTimer = { ...idleTimer, id: 6, name: 'Running', runningUntil: NOON + 90_000 };
 
   const home = openTestControls();
   home.store.dispatch(timerActions.updateTimer(idleTimer));
   home.store.dispatch(timerActions.updateTimer(runningTimer));
   await showScreens(home, { Timers: TimersListView });
-  await expect.poll(() => vi.mocked(ScheduleRow).mock.calls.length).toBeGreaterThanOrEqual(2);
-
-  // In the first seconds, a busy phone may still be drawing the list.
-  await expect.poll(listRowsRenderedUntilTimeChanges).toEqual([]);
-});
-
-/** Waits until the time left has changed, and returns the names of the timers whose rows have rendered since. */
-async function listRowsRenderedUntilTimeChanges() {
-  const timeLeft = page.getByText(/^1 min\., \d+ sec\.$/);
-  await expect.element(timeLeft).toBeVisible();
-  const before = timeLeft.element().textContent;
+  await expect.element(page.getByText('1 min., 30 sec.')).toBeVisible();
+  expect(ScheduleRow).toHaveBeenCalled();
   vi.mocked(ScheduleRow).mockClear();
-  await expect.poll(() => timeLeft.element().textContent).not.toBe(before);
-  return vi.mocked(ScheduleRow).mock.calls.map(([{ name }]) => name);
-}
+
+  vi.setSystemTime(NOON + 1000);
+  await expect.element(page.getByText('1 min., 29 sec.')).toBeVisible();
+
+  expect(ScheduleRow).not.toHaveBeenCalled();
+});

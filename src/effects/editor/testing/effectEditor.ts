@@ -1,12 +1,13 @@
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
+import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { useDialogs } from '#/platform/dialogs';
-import { effectsCloud } from '../../testing/effectsCloud';
+import { effectsCloud, useApi as useEffectsCloud } from '../../testing/effectsCloud';
 import { AddNewEffectScreen } from '../AddNewEffectScreen';
 import { EditEffectScreen } from '../EditEffectScreen';
 
@@ -35,6 +36,9 @@ export const saveButton = button('Save');
 export const steps = page.getByRole('button', { name: /CW/ });
 
 export async function showEffectScreens() {
+  expect(useApi, 'The test file lacks the line with `vi.mock` that effectEditor.ts mentions').toBe(
+    useEffectsCloud,
+  );
   useDialogs.setState({ dialogs: [] }); // a failed test can leave one open
   effectsCloud.reset([siren]);
   const home = openTestControls();
@@ -48,6 +52,13 @@ export async function showEffectScreens() {
   return home;
 }
 
+/** Removes the first step. Its button is covered until the user swipes the step aside. */
+export async function removeFirstStep() {
+  const removeButton = page.getByRole('button', { name: 'Remove', exact: true }).first().element();
+  (removeButton as HTMLElement).click();
+  await expect.poll(() => removeButton.isConnected).toBe(false);
+}
+
 export async function save() {
   await saveButton.click();
   await expect.poll(getOpenScreen).toBe(Route.TAB);
@@ -55,6 +66,7 @@ export async function save() {
 
 /** Tries to save an effect that the cloud refuses. */
 export async function saveAndGetRefused() {
+  effectsCloud.api.addUpdateEffects.mockClear();
   effectsCloud.refuseNextSave();
   await saveButton.click();
   await expect.poll(() => effectsCloud.api.addUpdateEffects.mock.calls.length).toBe(1);

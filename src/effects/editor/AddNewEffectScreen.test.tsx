@@ -19,6 +19,8 @@ import {
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
+// A new effect gets the first free id. The lowest one is 100.
+
 let home: Awaited<ReturnType<typeof showEffectScreens>>;
 const getEffectsOnPhone = () => home.store.getState().effects.list;
 
@@ -39,24 +41,34 @@ describe('a new effect for colour lamps', () => {
     await expect.element(saveButton).toBeEnabled();
   });
 
-  it('is saved with the colour and the duration of its step', async () => {
+  it('is saved with the colour of its step', async () => {
     await userEvent.fill(nameField, 'Mine');
     await steps.click();
     await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8000');
-    await button('00:00:05:00').click(); // five seconds
-    await button('00').click(); // adds two zeros: 00:05:00:00, which is five minutes
-    await button('Set time').click();
-    await expect.element(steps).toHaveTextContent('R255G128B0CW0%WW0%5 m');
+    await expect.element(steps).toHaveTextContent('R255G128B0CW0%WW0%5 s');
     await save();
 
     const saved = {
-      id: 100, // the first free one
+      id: 100,
       label: 'Mine',
       colors: ['#ff8000'],
       rgb_cwww: true,
-      commands: '5ch 65535 32896 0 0 0 65535 0;p 300000;',
+      commands: '5ch 65535 32896 0 0 0 65535 0;p 5000;',
     };
     expect(effectsCloud.effects).toEqual([siren, expect.objectContaining(saved)]);
+  });
+
+  it('is saved with the duration of its step', async () => {
+    await userEvent.fill(nameField, 'Mine');
+    await steps.click();
+    await button('00:00:05:00').click(); // five seconds
+    await button('00').click(); // adds two zeros: 00:05:00:00, which is five minutes
+    await button('Set time').click();
+    await expect.element(steps).toHaveTextContent('5 m');
+    await save();
+
+    const inMilliseconds = 'p 300000;';
+    expect(effectsCloud.effects.at(-1)?.commands).toContain(inMilliseconds);
   });
 
   it('gets another name if the app already has an effect with the same one', async () => {

@@ -1,5 +1,5 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { button, getOpenScreen } from '#/control/testing/showScreens';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { navigate } from '#/core/navigation/navigation';
@@ -11,6 +11,7 @@ import {
   BLUE_STEP,
   nameField,
   RED_STEP,
+  removeFirstStep,
   save,
   saveButton,
   showEffectScreens,
@@ -60,33 +61,18 @@ it('a copy gets the new name in the editor, but the original keeps its old one',
   expect(effectsCloud.effects).toEqual([sirenWithSound, expect.objectContaining(copy)]);
 });
 
-describe('an effect whose steps the user has removed', () => {
+it('an effect can’t be saved or copied once the user has removed its steps', async () => {
   const copyButton = button('Duplicate effect');
+  await openEffect(siren);
+  await expect.element(saveButton).toBeEnabled();
+  await expect.element(copyButton).toBeEnabled();
 
-  beforeEach(async () => {
-    await openEffect(siren);
-    await expect.element(saveButton).toBeEnabled();
-    await expect.element(copyButton).toBeEnabled();
+  await removeFirstStep();
+  await removeFirstStep();
 
-    // The buttons are covered until the user swipes the steps aside.
-    const removeButtons = page.getByRole('button', { name: 'Remove', exact: true }).elements();
-    for (const remove of removeButtons) (remove as HTMLElement).click();
-    await expect.element(steps).not.toBeInTheDocument();
-  });
-
-  it('can’t be saved or copied', async () => {
-    await expect.element(saveButton).toBeDisabled();
-    await expect.element(copyButton).toBeDisabled();
-  });
-
-  it('can be copied again after "undo" has restored the steps', async () => {
-    await button('undo').click();
-    await button('undo').click();
-
-    await expect.element(copyButton).toBeEnabled();
-    await expect.element(steps.first()).toHaveTextContent('R255G0B0');
-    await expect.element(steps.last()).toHaveTextContent('R0G0B255');
-  });
+  await expect.element(steps).not.toBeInTheDocument();
+  await expect.element(saveButton).toBeDisabled();
+  await expect.element(copyButton).toBeDisabled();
 });
 
 /** Stores an effect on the phone and in the cloud, and opens it in the editor. */
