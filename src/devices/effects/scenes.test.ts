@@ -49,13 +49,16 @@ describe('the scene', () => {
     expect(findScene('Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
   });
 
-  it('"Magic Mood" begins with a dimmed pink', () => {
-    expect(findScene('Magic Mood').commands).toMatch(/^5ch 65535 27242 53456 0 0 35535 2400;p 1180;/);
+  it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
+    const PINK = '5ch 65535 27242 53456 0 0 35535 2400;p 1180;';
+    const BLUE = '5ch 30326 33924 65535 0 0 35535 2200;p 1110;';
+    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
   });
 
-  it('"Vigor" begins with a red flash, after which the lamp is almost dark', () => {
-    const { commands } = findScene('Vigor');
-    expect(commands).toMatch(/^5ch 65535 10280 10280 0 0 65535 25;p 950;5ch 257 257 257 0 0 65535 25;p 50;/);
+  it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
+    const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
+    const anyColor = expect.stringMatching(/^5ch( \d+){3} 0 0 65535 25;p 950;$/);
+    expect(findScene('Vigor').commands.split(ALMOST_DARK)).toEqual([...Array(8).fill(anyColor), '']);
   });
 
   it('"Fireplace" has a sound', () => {
@@ -81,6 +84,7 @@ describe('the scene', () => {
 describe('a scene for air purifiers lasts as long as all its modes:', () => {
   it.each([
     ['smoking', { duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' }],
+    ['home_way', { duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' }],
     ['meeting', { duration: 45, commands: 'rm 6 45;p 2700000;' }],
   ])('%s', (label, scene) => {
     expect(findScene(label)).toMatchObject(scene);
