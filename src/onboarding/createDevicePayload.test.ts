@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { createDevicePayload } from './createDevicePayload';
 import { NEW_LAMP } from './testing/newLamp';
@@ -24,29 +24,28 @@ describe('the name of a new device', () => {
   const strip = { localDeviceId: 'strip', productId: ProductIds.LED_STRIP_RGBCW, onboardingComplete: true };
   const unfinishedLamp = createWhiteLamp('unfinished-lamp', { onboardingComplete: false });
 
-  function getNewName(productId: string, otherDevices: DeviceRecord[]): string | undefined {
-    for (const device of otherDevices) store.dispatch(deviceActions.addDevice(device));
-    return createRecord({ ...NEW_LAMP, product_id: productId }).name;
-  }
+  it.each([
+    [
+      'has no number if it is the first of its kind',
+      { home: [lamp, strip], productId: VACUUM, name: 'Puvra' },
+    ],
+    [
+      'counts the lamps and LED strips of the home if it is a lamp',
+      { home: [lamp, strip], productId: ProductIds.G95, name: 'Lamp 3' },
+    ],
+    [
+      'counts only the LED strips if it is an LED strip',
+      { home: [lamp, strip], productId: ProductIds.LED_STRIP_RGBCW, name: 'Bandix Basic 2' },
+    ],
+    [
+      'doesn’t count lamps whose setup isn’t complete',
+      { home: [lamp, unfinishedLamp], productId: ProductIds.G95, name: 'Lamp 2' },
+    ],
+    ['is "Lamp" if its kind is unknown', { home: [lamp, strip], productId: 'unheard-of', name: 'Lamp' }],
+  ])('%s', (_, { home, productId, name }) => {
+    for (const device of home) store.dispatch(deviceActions.addDevice(device));
 
-  it('has no number if the device is the first of its kind', () => {
-    expect(getNewName(VACUUM, [lamp, strip])).toBe('Puvra');
-  });
-
-  it('counts the lamps and LED strips of the home if the device is a lamp', () => {
-    expect(getNewName(ProductIds.G95, [lamp, strip])).toBe('Lamp 3');
-  });
-
-  it('counts only the LED strips if the device is an LED strip', () => {
-    expect(getNewName(ProductIds.LED_STRIP_RGBCW, [lamp, strip])).toBe('Bandix Basic 2');
-  });
-
-  it('doesn’t count lamps whose setup isn’t complete', () => {
-    expect(getNewName(ProductIds.G95, [lamp, unfinishedLamp])).toBe('Lamp 2');
-  });
-
-  it('is "Lamp" if the kind of the device is unknown', () => {
-    expect(getNewName('unheard-of', [lamp, strip])).toBe('Lamp');
+    expect(createRecord({ ...NEW_LAMP, product_id: productId }).name).toBe(name);
   });
 });
 

@@ -18,9 +18,7 @@ const letPhoneFindOnly = (ssid: string) => {
 
 describe('a device that has received the home network', () => {
   beforeEach(async () => {
-    setup.start();
-    await setup.enterNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
   });
 
   it('has 45 seconds to connect at home', async () => {
@@ -95,9 +93,7 @@ describe('a newer lamp that hasn’t connected after 45 seconds', () => {
   beforeEach(async () => {
     setup.turnBluetoothOn();
     setup.device = { ...NEW_LAMP, hw_version: '3' };
-    setup.start();
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork();
   });
 
   const searchesAtHome = () =>

@@ -5,25 +5,22 @@ import { openPretendSetup } from './testing/openPretendSetup';
 // Two new devices are waiting to be set up. The phone connects to the nearer one. If that one can't be set up, the user taps
 // a button to try the other one.
 
-const near = { name: 'TOVRA-near', serviceUuid: 'near over Bluetooth' };
-const far = { name: 'TOVRA-far', serviceUuid: 'far over Bluetooth' };
+const near = { name: 'TOVRA-near', serviceUuid: 'near' };
+const far = { name: 'TOVRA-far', serviceUuid: 'far' };
 
 let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
   setup = openPretendSetup();
-  // Devices with Bluetooth have a Wi-Fi, too.
+  // All new devices open a Wi-Fi. Some can also be found over Bluetooth.
   setup.phone.wifiScan = async () => [
     { SSID: 'TOVRA-near', level: -40 },
     { SSID: 'TOVRA-far', level: -70 },
   ];
 });
 
-/** Expects that the phone has connected to these devices since the start of the setup, and to no others. */
-const expectConnections = (expected: string[]) =>
-  setup.eventually(() => {
-    const connections = setup.calls.filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin');
-    expect(connections.map(({ serviceUuid, ssid }) => serviceUuid ?? ssid)).toEqual(expected);
-  });
+/** Returns the phone's connections to new devices since the start of the setup. */
+const getConnections = () =>
+  setup.calls.filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin');
 
 describe('after a fountain, which needs another app, the phone connects', () => {
   beforeEach(() => {
@@ -37,7 +34,11 @@ describe('after a fountain, which needs another app, the phone connects', () => 
 
     setup.send({ type: 'NEXT' });
 
-    await expectConnections(['near over Bluetooth', 'far over Bluetooth']);
+    await setup.untilStep('UNSUPPORTED_DEVICE');
+    expect(getConnections()).toMatchObject([
+      { call: 'bluetoothConnect', serviceUuid: 'near' },
+      { call: 'bluetoothConnect', serviceUuid: 'far' },
+    ]);
   });
 
   it('to the other device over its Wi-Fi if only the fountain has Bluetooth', async () => {
@@ -47,7 +48,11 @@ describe('after a fountain, which needs another app, the phone connects', () => 
 
     setup.send({ type: 'NEXT' });
 
-    await expectConnections(['near over Bluetooth', 'TOVRA-far']);
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    expect(getConnections()).toMatchObject([
+      { call: 'bluetoothConnect', serviceUuid: 'near' },
+      { call: 'wifiJoin', ssid: 'TOVRA-far' },
+    ]);
   });
 
   it('to the other device over its Wi-Fi if neither has Bluetooth', async () => {
@@ -58,7 +63,11 @@ describe('after a fountain, which needs another app, the phone connects', () => 
 
     setup.send({ type: 'NEXT' });
 
-    await expectConnections(['TOVRA-near', 'TOVRA-far']);
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    expect(getConnections()).toMatchObject([
+      { call: 'wifiJoin', ssid: 'TOVRA-near' },
+      { call: 'wifiJoin', ssid: 'TOVRA-far' },
+    ]);
   });
 
   it('to the fountain again if there is no other device', async () => {
@@ -69,7 +78,11 @@ describe('after a fountain, which needs another app, the phone connects', () => 
 
     setup.send({ type: 'NEXT' });
 
-    await expectConnections(['near over Bluetooth', 'near over Bluetooth']);
+    await setup.untilStep('UNSUPPORTED_DEVICE');
+    expect(getConnections()).toMatchObject([
+      { call: 'bluetoothConnect', serviceUuid: 'near' },
+      { call: 'bluetoothConnect', serviceUuid: 'near' },
+    ]);
   });
 });
 
@@ -81,7 +94,8 @@ it('after a device that is out of reach, the phone connects to the other one', a
 
   setup.send({ type: 'NEXT' });
 
-  await expectConnections(['far over Bluetooth']);
+  await setup.untilStep('DISPLAY_DEVICE_INFO');
+  expect(getConnections()).toMatchObject([{ call: 'bluetoothConnect', serviceUuid: 'far' }]);
 });
 
 it('after a device that sends no data, the phone connects to the other one', async () => {
@@ -92,5 +106,9 @@ it('after a device that sends no data, the phone connects to the other one', asy
 
   setup.send({ type: 'RETRY' });
 
-  await expectConnections(['near over Bluetooth', 'far over Bluetooth']);
+  await setup.untilStep('ERROR');
+  expect(getConnections()).toMatchObject([
+    { call: 'bluetoothConnect', serviceUuid: 'near' },
+    { call: 'bluetoothConnect', serviceUuid: 'far' },
+  ]);
 });

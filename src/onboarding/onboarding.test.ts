@@ -34,19 +34,16 @@ describe('over the device’s own Wi-Fi', () => {
 
     setup.start();
 
-    await setup.eventually(() =>
-      expect(setup.calls[0]).toEqual({
-        call: 'wifiJoin',
-        ssid: 'TOVRA-near',
-        password: '<ACCESS_POINT_PWD>',
-      }),
-    );
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    expect(setup.calls[0]).toEqual({
+      call: 'wifiJoin',
+      ssid: 'TOVRA-near',
+      password: '<ACCESS_POINT_PWD>',
+    });
   });
 
   it('the device gets its keys and the home network, and then the phone leaves', async () => {
-    setup.start();
-    await setup.enterNetwork({ ssid: 'Gäste', password: 'geheim' });
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork({ ssid: 'Gäste', password: 'geheim' });
 
     const { aesKey, accessToken } = setup.getContext();
     const configuration = {
@@ -74,9 +71,7 @@ describe('over Bluetooth', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
   it('the device gets its keys first, and then the home network', async () => {
-    setup.start();
-    await setup.enterNetwork({ ssid: 'Gäste', password: 'geheim' });
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork({ ssid: 'Gäste', password: 'geheim' });
 
     const { aesKey, accessToken } = setup.getContext();
     const keys = {
@@ -98,10 +93,7 @@ describe('over Bluetooth', () => {
   it('a device can be set up even if it doesn’t report its firmware build', async () => {
     setup.device = { ...NEW_LAMP, fw_build: undefined };
 
-    setup.start();
-    await setup.enterNetwork();
-
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork();
   });
 
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {
@@ -113,9 +105,7 @@ describe('over Bluetooth', () => {
       if (getStoredLamp() && !isIgnored) wasAccepted = true;
     });
 
-    setup.start();
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork();
 
     expect(getStoredLamp()).toBeDefined();
     expect(wasAccepted).toBe(false);
@@ -123,29 +113,19 @@ describe('over Bluetooth', () => {
 });
 
 describe('the device’s new keys', () => {
-  it('are stored before the device gets them over Wi-Fi', async () => {
+  it.each([
+    ['Wi-Fi', { hasBluetooth: false }],
+    ['Bluetooth', { hasBluetooth: true }],
+  ])('are stored before the device gets them over %s', async (_, { hasBluetooth }) => {
+    if (hasBluetooth) setup.turnBluetoothOn();
     setup.start();
     await setup.untilStep('DISPLAY_DEVICE_INFO');
     let keyStoredBefore: string | undefined;
-    setup.phone.tcpWrite = async () => {
-      keyStoredBefore = getStoredLamp()?.aesKey;
-    };
-
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-
-    expect(keyStoredBefore).toBe(setup.getContext().aesKey);
-  });
-
-  it('are stored before the device gets them over Bluetooth', async () => {
-    setup.turnBluetoothOn();
-    setup.start();
-    await setup.untilStep('DISPLAY_DEVICE_INFO');
-    let keyStoredBefore: string | undefined;
-    setup.phone.bluetoothSend = async () => {
+    const receiveKeys = async () => {
       keyStoredBefore = getStoredLamp()?.aesKey;
       return '';
     };
+    Object.assign(setup.phone, { tcpWrite: receiveKeys, bluetoothSend: receiveKeys });
 
     await setup.enterNetwork();
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
@@ -162,9 +142,7 @@ describe('the device’s new keys', () => {
       return bytes;
     });
 
-    setup.start();
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork();
 
     const [password, salt] = ['01'.repeat(16), '02'.repeat(16)];
     const [rounds, keyLength] = [5000, 16];
@@ -214,9 +192,7 @@ it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi l
 describe('after the device has connected at home', () => {
   async function setUpProduct(productId: string) {
     setup.device = { ...NEW_LAMP, product_id: productId };
-    setup.start();
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+    await setup.sendNetwork();
     setup.connectDevice();
   }
 

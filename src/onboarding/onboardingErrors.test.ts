@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 
 // The user sees the code. The reason is only for developers, and may be another code.
-describe('the setup fails with', () => {
+describe('the setup fails', () => {
   const DEVICE_TIMEOUT = 'OE-DTO';
   const WRONG_MESSAGE_TYPE = 'OE-WMT';
   const neverAnswer = () => new Promise<never>(() => {});
@@ -27,98 +27,85 @@ describe('the setup fails with', () => {
     expect(setup.store.getState().devices).toEqual({}); // the home doesn't contain a half set up device
   }
 
-  /** The situation changes some functions of the phone, or what the device reports. */
-  type ErrorCase = [errorCode: string, name: string, { situation: () => void; reason: string }];
+  describe('over the device’s Wi-Fi with', () => {
+    it('OE-APC if no device is found', async () => {
+      setup.phone.wifiScan = async () => [];
+      setup.start();
+      await expectError('OE-APC', 'no devices found');
+    });
 
-  it.each<ErrorCase>([
-    [
-      'OE-APC',
-      'no device is found',
-      { situation: () => (setup.phone.wifiScan = async () => []), reason: 'no devices found' },
-    ],
-    [
-      'OE-LOS',
-      'the phone can’t join the device’s Wi-Fi because its location service is off',
-      {
-        situation: () => (setup.phone.wifiJoin = failWith('locationServicesOff')),
-        reason: 'locationServicesOff',
-      },
-    ],
-    [
-      'OE-FWI',
-      'the phone stays in the home network',
-      { situation: () => (setup.phone.wifiBind = failWith('can’t bind')), reason: 'can’t bind' },
-    ],
-    [
-      'OE-CTC',
-      'the device refuses connections',
-      { situation: () => (setup.phone.tcpConnect = failWith('refused')), reason: 'refused' },
-    ],
-    [
-      'OE-GDI',
-      'the device doesn’t answer',
-      { situation: () => (setup.phone.tcpWrite = async () => {}), reason: DEVICE_TIMEOUT },
-    ],
-    [
-      'OE-GDI',
-      'the device answers with another type of message',
-      {
-        situation() {
-          const answer = envelope('{}', PacketType.ENCRYPTED);
-          setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
-        },
-        reason: WRONG_MESSAGE_TYPE,
-      },
-    ],
-    [
-      'OE-GDI',
-      'the device’s answer is incomplete',
-      { situation: () => (setup.device = { ...NEW_LAMP, fw_build: undefined }), reason: 'fw_build' },
-    ],
-  ])('%s if %s', async (errorCode, _, { situation, reason }) => {
-    situation();
-    setup.start();
+    it('OE-LOS if the phone can’t join the device’s Wi-Fi because its location service is off', async () => {
+      setup.phone.wifiJoin = failWith('locationServicesOff');
+      setup.start();
+      await expectError('OE-LOS', 'locationServicesOff');
+    });
 
-    await expectError(errorCode, reason);
+    it('OE-FWI if the phone stays in the home network', async () => {
+      setup.phone.wifiBind = failWith('can’t bind');
+      setup.start();
+      await expectError('OE-FWI', 'can’t bind');
+    });
+
+    it('OE-CTC if the device refuses connections', async () => {
+      setup.phone.tcpConnect = failWith('refused');
+      setup.start();
+      await expectError('OE-CTC', 'refused');
+    });
+
+    it('OE-GDI if the device doesn’t answer', async () => {
+      setup.phone.tcpWrite = async () => {};
+      setup.start();
+      await expectError('OE-GDI', DEVICE_TIMEOUT);
+    });
+
+    it('OE-GDI if the device answers with another type of message', async () => {
+      const answer = envelope('{}', PacketType.ENCRYPTED);
+      setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
+      setup.start();
+      await expectError('OE-GDI', WRONG_MESSAGE_TYPE);
+    });
+
+    it('OE-GDI if the device’s answer is incomplete', async () => {
+      setup.device = { ...NEW_LAMP, fw_build: undefined };
+      setup.start();
+      await expectError('OE-GDI', 'fw_build');
+    });
   });
 
-  it.each<ErrorCase>([
-    [
-      'OE-BLE_ERR',
-      'has no proof of possession',
-      { situation: () => (setup.phone.bluetoothProof = failWith('no proof')), reason: 'no proof' },
-    ],
-    [
-      'OE-GDI',
-      'doesn’t answer',
-      { situation: () => (setup.phone.bluetoothSend = neverAnswer), reason: DEVICE_TIMEOUT },
-    ],
-    [
-      'OE-RSC',
-      'lists no networks',
-      { situation: () => (setup.phone.bluetoothNetworks = neverAnswer), reason: DEVICE_TIMEOUT },
-    ],
-    [
-      'OE-RSC',
-      'can’t scan for networks',
-      { situation: () => (setup.phone.bluetoothNetworks = failWith('no scan')), reason: 'no scan' },
-    ],
-  ])('%s if a device with Bluetooth %s', async (errorCode, _, { situation, reason }) => {
-    setup.turnBluetoothOn();
-    situation();
-    setup.start();
+  describe('over Bluetooth with', () => {
+    beforeEach(() => setup.turnBluetoothOn());
 
-    await expectError(errorCode, reason);
-  });
+    it('OE-BLE_ERR if the device has no proof of possession', async () => {
+      setup.phone.bluetoothProof = failWith('no proof');
+      setup.start();
+      await expectError('OE-BLE_ERR', 'no proof');
+    });
 
-  it('OE-SDA if a device with Bluetooth doesn’t accept its keys', async () => {
-    setup.turnBluetoothOn();
-    setup.start();
-    await setup.untilStep('DISPLAY_DEVICE_INFO');
-    setup.phone.bluetoothSend = neverAnswer;
-    await setup.enterNetwork();
+    it('OE-GDI if the device doesn’t answer', async () => {
+      setup.phone.bluetoothSend = neverAnswer;
+      setup.start();
+      await expectError('OE-GDI', DEVICE_TIMEOUT);
+    });
 
-    await expectError('OE-SDA', DEVICE_TIMEOUT);
+    it('OE-RSC if the device lists no networks', async () => {
+      setup.phone.bluetoothNetworks = neverAnswer;
+      setup.start();
+      await expectError('OE-RSC', DEVICE_TIMEOUT);
+    });
+
+    it('OE-RSC if the device can’t scan for networks', async () => {
+      setup.phone.bluetoothNetworks = failWith('no scan');
+      setup.start();
+      await expectError('OE-RSC', 'no scan');
+    });
+
+    it('OE-SDA if the device doesn’t accept its keys', async () => {
+      setup.start();
+      await setup.untilStep('DISPLAY_DEVICE_INFO');
+      setup.phone.bluetoothSend = neverAnswer;
+      await setup.enterNetwork();
+      await expectError('OE-SDA', DEVICE_TIMEOUT);
+    });
   });
 });
 
@@ -141,11 +128,8 @@ describe('if the user taps "Retry" after an error, the phone', () => {
   /** The device can only be found again when the phone has ended all connections to it, of whatever kind. */
   const END_ALL_CONNECTIONS = [{ call: 'bluetoothDisconnect' }, { call: 'wifiBind', isBound: false }];
 
-  beforeEach(() => {
-    setup.device = {}; // sends no data, so the setup fails after the phone has connected
-  });
-
   it('connects to the device at once if it is still in the device’s Wi-Fi', async () => {
+    setup.device = {}; // sends no data, so the setup fails after the phone has connected
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
@@ -157,6 +141,7 @@ describe('if the user taps "Retry" after an error, the phone', () => {
   });
 
   it('joins the device’s Wi-Fi again if it has returned to the home network', async () => {
+    setup.device = {}; // sends no data, so the setup fails after the phone has connected
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'Home';
@@ -169,7 +154,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   it('connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
-    setup.device = NEW_LAMP;
     setup.phone.bluetoothNetworks = failWith('connection lost');
     setup.start();
     await setup.untilStep('ERROR');
@@ -179,6 +163,7 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   // Admins can set up devices that only exist in software, and have an address in the home network.
   it('connects to a virtual device at once', async () => {
+    setup.device = {}; // sends no data, so the setup fails after the phone has connected
     setup.store.dispatch(appActions.setSkipAP(true));
     setup.store.dispatch(appActions.setVirtualDeviceIP('127.0.20.9'));
     setup.start();
@@ -199,9 +184,8 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
     setup.send({ type: 'RETRY' });
 
-    await setup.eventually(() => {
-      expect(setup.calls.slice(0, calls.length)).toEqual(calls);
-      expect(setup.getContext().aesKey).not.toBe(keyBeforeRetry);
-    });
+    await setup.untilStep('ERROR');
+    expect(setup.calls.slice(0, calls.length)).toEqual(calls);
+    expect(setup.getContext().aesKey).not.toBe(keyBeforeRetry);
   }
 });

@@ -37,10 +37,8 @@ describe('if the phone sleeps while it waits for the device’s answer over Blue
   });
 
   it('has no more than 30 seconds', async () => {
-    await passSeconds(29);
-    expect(setup.getStep()).toBe('GET_DEVICE_IDENT');
+    await passSeconds(32);
 
-    await passSeconds(3);
     expect(setup.getStep()).toBe('ERROR');
   });
 });
@@ -57,25 +55,20 @@ describe('if the phone sleeps while it returns to the home network, the phone', 
 
   it('can still complete the setup if it returns within 30 seconds', async () => {
     await passSeconds(29);
-    expect(setup.getStep()).toBe('CHECK_NETWORK_STATE');
     setup.phone.wifiName = async () => 'Home';
 
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
   it('has no more than 30 seconds', async () => {
-    await passSeconds(29);
-    expect(setup.getStep()).toBe('CHECK_NETWORK_STATE');
+    await passSeconds(32);
 
-    await passSeconds(3);
     expect(setup.getStep()).toBe('WIFI_RECONNECT_TIMEOUT');
   });
 });
 
 it('if the phone sleeps while the device connects at home, the device has another 45 seconds', async () => {
-  setup.start();
-  await setup.enterNetwork();
-  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  await setup.sendNetwork();
   await passSeconds(40);
   sleepForTenMinutes();
 

@@ -110,23 +110,15 @@ export function openPretendSetup() {
     /** The user leaves the setup. */
     leave: () => run!.end(),
 
-    /** Lets time pass until the check succeeds. */
-    eventually: (check: () => void) =>
-      vi.waitFor(
-        async () => {
-          await vi.advanceTimersByTimeAsync(500);
-          check();
-        },
-        { interval: 5, timeout: 30_000 },
-      ),
-    /** Lets time pass until the setup is at this step. Fails at once if the setup ends with an error instead. */
+    /** Lets time pass until the setup is at this step. Fails if the setup ends with an error, or stops at another step. */
     async untilStep(step: OnboardingSteps) {
-      await setup.eventually(() => {
-        const current = setup.getStep();
-        if (current !== step && current !== 'ERROR') throw new Error(`${current} instead of ${step}`);
-      });
-      if (setup.getStep() !== step)
-        throw new Error(`ERROR instead of ${step}. ${setup.getContext().error?.message}`);
+      const inAnHour = Date.now() + 3_600_000; // longer than any setup takes
+      while (setup.getStep() !== step) {
+        const { error } = setup.getContext();
+        if (setup.getStep() === 'ERROR' || Date.now() > inAnHour)
+          throw new Error(`${setup.getStep()} instead of ${step}. ${error?.message ?? ''}`);
+        await vi.advanceTimersByTimeAsync(500);
+      }
     },
     /** Accepts the device as soon as the phone has found it, and enters the home network. */
     async enterNetwork({ ssid, password } = { ssid: 'Home', password: 'warm-welcome' }) {
@@ -136,6 +128,12 @@ export function openPretendSetup() {
       setup.send({ type: 'ENTER_SSID', data: ssid });
       setup.send({ type: 'ENTER_PASSWORD', data: password });
       setup.send({ type: 'SUBMIT' });
+    },
+    /** Starts the setup, and continues until the device has received the home network, where it has to connect next. */
+    async sendNetwork(network?: { ssid: string; password: string }) {
+      setup.start();
+      await setup.enterNetwork(network);
+      await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
     },
     /** The new device connects to the app in the home network, or only to the cloud. */
     connectDevice(type: ConnectionType = ConnectionType.local) {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from './applianceHomeWidgets';
 
 // Air purifiers have a light. Users can give it a tile of its own, below the tile of the purifier.
@@ -17,8 +17,8 @@ describe('if the light of a purifier has a tile of its own,', () => {
   beforeEach(() => {
     navigateToDetails.mockClear();
     home = openTestControls();
-    const purifier = createAirPurifier('purifier', { name: 'Purifier', separateDeviceEnabled: true });
-    home.addDevice('purifier', { status: 'on', les: 'on' }, purifier); // `les` is the light
+    const record = { name: 'Purifier', productId: ProductIds.AIR_PUVRA, separateDeviceEnabled: true };
+    const purifier = home.addDevice('purifier', { status: 'on', les: 'on' }, record); // `les` is the light
     home.show(<AirPuvraDefault entity={purifier} navigateToDetails={navigateToDetails} />);
   });
 

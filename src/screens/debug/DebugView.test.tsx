@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createVacuum } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { DebugView } from './DebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
@@ -14,20 +14,19 @@ beforeEach(() => {
 
 describe('the debug view of a device', () => {
   it.each([
-    ['a text in quotes', { state: { status: 'on' }, shown: '"on"' }],
-    ['the name of a mode', { state: { workingmode: 3 }, shown: 'SMART' }],
-    ['nothing for a suction level that doesn’t exist', { state: { suction: 9 }, shown: '' }],
+    ['a text in quotes', { field: 'status', value: 'on', shown: '"on"' }],
+    ['the name of a mode', { field: 'workingmode', value: 3, shown: 'SMART' }],
+    ['nothing for a suction level that doesn’t exist', { field: 'suction', value: 9, shown: '' }],
     [
       'only the beginning of a list, which can be very long',
-      { state: { cleaningrec: [1, 2, 3, 4, 5, 6, 7] }, shown: '[1,2,3,4,5...' },
+      { field: 'cleaningrec', value: [1, 2, 3, 4, 5, 6, 7], shown: '[1,2,3,4,5...' },
     ],
-  ])('shows %s', async (_, { state, shown }) => {
-    home.addDevice('vacuum', state, createVacuum('vacuum'));
+  ])('shows %s', async (_, { field, value, shown }) => {
+    home.addDevice('vacuum', { [field]: value }, { productId: ProductIds.ZR2 });
     home.show(<DebugView entityId="vacuum" />);
 
-    const [field] = Object.keys(state);
-    await expect.element(text(field!)).toBeVisible();
-    expect(textNextTo(field!)).toBe(shown);
+    await expect.element(text(field)).toBeVisible();
+    expect(text(field).element().nextElementSibling!.textContent).toBe(shown);
   });
 
   it('has 15 values in its left column, and the others in its right column', async () => {
@@ -50,11 +49,4 @@ describe('the debug view of a device', () => {
 
     expect(home.takeSent()).toMatchObject([{ type: 'routine', action: 'list' }]);
   });
-
-  /** Returns the text next to the name of a field. */
-  function textNextTo(field: string) {
-    const row = text(field).element().parentElement!;
-    expect(row.children).toHaveLength(2);
-    return row.lastElementChild!.textContent;
-  }
 });

@@ -5,7 +5,7 @@ import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { useDebugStore } from '#/core/debugStore';
 import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { InformationScreen } from './InformationScreen';
 
 describe('the technical information about a lamp', () => {
@@ -15,14 +15,18 @@ describe('the technical information about a lamp', () => {
   beforeEach(async () => {
     home = openTestControls();
     useDebugStore.setState({ isDebug: false });
-    const lamp = createWhiteLamp('lamp', {
-      name: 'Kitchen',
-      cloudDeviceId: 'id in the cloud',
-      ssid: 'network of the lamp',
-      hardwareRevision: '2',
-      firmwareVersion: 'V1.1.1.104',
-    });
-    home.addDevice('lamp', {}, lamp);
+    const lamp = home.addDevice(
+      'lamp',
+      {},
+      {
+        productId: ProductIds.E27,
+        name: 'Kitchen',
+        cloudDeviceId: 'id in the cloud',
+        ssid: 'network of the lamp',
+        hardwareRevision: '2',
+        firmwareVersion: 'V1.1.1.104',
+      },
+    );
     await showScreens(home, { Home: EmptyScreen, [RoomRoute.INFORMATION]: InformationScreen });
     navigate(RoomRoute.INFORMATION, { entity: lamp });
     await expect.element(text('local')).toBeVisible();

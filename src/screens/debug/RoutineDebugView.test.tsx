@@ -1,28 +1,30 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { Label } from '#/ui/Label';
 import { RoutineDebugView } from './RoutineDebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
 
 describe('in debug mode, the line below the name of a lamp', () => {
-  it('has the connection, the number of open slots (OS) and the number of routines (R)', async () => {
+  beforeEach(() => {
     useDebugStore.setState({ isDebug: true });
-
-    showLamp({ openSlotCount: 12, routineInfoList: [{ id: 4 }, { id: 7 }] });
-
-    await expect.element(text('local | OS:12 | R: 2')).toBeVisible();
   });
 
-  it('doesn’t count the effect that the lamp is playing, which lamps list as routine 0', async () => {
-    useDebugStore.setState({ isDebug: true });
+  it.each([
+    [
+      'has the connection, the number of open slots (OS) and the number of routines (R)',
+      { routineInfoList: [{ id: 4 }, { id: 7 }], line: 'local | OS:12 | R: 2' },
+    ],
+    [
+      'doesn’t count the effect that the lamp is playing, which lamps list as routine 0',
+      { routineInfoList: [{ id: 0 }], line: 'local | OS:12 | R: 0' },
+    ],
+  ])('%s', async (_, { routineInfoList, line }) => {
+    showLamp({ openSlotCount: 12, routineInfoList });
 
-    showLamp({ openSlotCount: 12, routineInfoList: [{ id: 0 }] });
-
-    await expect.element(text('local | OS:12 | R: 0')).toBeVisible();
+    await expect.element(text(line)).toBeVisible();
   });
 
   it('appears when the user switches to debug mode', async () => {
@@ -39,7 +41,7 @@ describe('in debug mode, the line below the name of a lamp', () => {
 
 function showLamp(reported: { openSlotCount: number; routineInfoList: { id: number }[] }) {
   const home = openTestControls();
-  home.addDevice('lamp', {}, createWhiteLamp('lamp', reported));
+  home.addDevice('lamp', {}, reported);
   home.show(
     <>
       <Label text="Desk lamp" />

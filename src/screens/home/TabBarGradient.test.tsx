@@ -30,7 +30,6 @@ describe('the colours behind the tabs, in a home with a red LED shield', () => {
   );
 
   it('are white if neither the app nor the cloud knows the shield’s product', async () => {
-    home.store.dispatch(deviceConfigActions.resetDeviceConfigs());
     home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true })); // what the app stores then
     showTab(0);
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { showScreens } from '#/control/testing/showScreens';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';
-import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { registerWidgets } from '../widgets/widgetRegistry';
 import { DevicesScreen } from './homeTabs';
@@ -13,7 +13,7 @@ describe('after the setup of a lamp', () => {
   const reminder = page.getByText('Update Available for New Device');
   const updateForLamp = { localDeviceId: 'lamp', updates: [], isSelected: false };
 
-  beforeEach(() => {
+  beforeEach(async () => {
     // The setup has asked for a reminder, but the app hasn't looked for updates yet.
     useUpdateQueueStore.setState({
       isUpdateReminderVisible: true,
@@ -22,7 +22,7 @@ describe('after the setup of a lamp', () => {
     });
     const home = openTestControls();
     home.addDevice('lamp', {});
-    home.show(<TestScreens screens={{ Devices: DevicesScreen }} />);
+    await showScreens(home, { Devices: DevicesScreen });
   });
 
   it('the list of devices shows a reminder if the lamp needs an update', async () => {

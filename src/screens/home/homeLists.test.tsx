@@ -3,10 +3,10 @@ import { ScrollView } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { showScreens } from '#/control/testing/showScreens';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
@@ -39,8 +39,8 @@ it('a new brightness of one lamp renders only its tile again', async () => {
   );
   const lastSlider = page.getByRole('slider').last();
   await expect.element(lastSlider).toBeVisible();
-  await untilMeasured(lastSlider.element()); // Sliders render again when they know their size.
-  await changeAndDraw(() => {});
+  await untilMeasured(lastSlider.element());
+  await changeAndDraw(() => {}); // Sliders render again when they know their size.
   rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
@@ -79,7 +79,7 @@ describe('the list of a room', () => {
 
 it('the list of devices contains a lamp only after its setup', async () => {
   home.addDevice('new lamp', {}, { onboardingComplete: false });
-  home.show(<TestScreens screens={{ Devices: DevicesScreen }} />);
+  await showScreens(home, { Devices: DevicesScreen });
   const hintInEmptyList = page.getByText(/plugged in and switched on/);
   await expect.element(hintInEmptyList).toBeVisible();
 

@@ -24,12 +24,14 @@ describe('an update of the weather', () => {
       next_12_hours: { summary: { symbol_code: 'cloudy' } },
     },
   };
+  const oldWeather = { airTemperature: 20, airQuality: { aqi: 10 } };
   const serviceIsDown = new Error('503');
 
   let home: ReturnType<typeof openTestControls>;
   beforeEach(() => {
     vi.clearAllMocks();
     home = openTestControls();
+    home.store.dispatch(appActions.setWeatherConditions(oldWeather));
     user.answer = 'granted';
     api.getWeatherCondition.mockResolvedValue(forecast);
     api.getAirQuality.mockResolvedValue({ aqi: 40 });
@@ -60,7 +62,6 @@ describe('an update of the weather', () => {
   });
 
   it('keeps the last air quality if only that fails', async () => {
-    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20, airQuality: { aqi: 10 } }));
     api.getAirQuality.mockRejectedValue(serviceIsDown);
 
     const isUpToDate = await updateWeather();
@@ -70,24 +71,22 @@ describe('an update of the weather', () => {
   });
 
   it('keeps the last weather if the service fails', async () => {
-    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
     api.getWeatherCondition.mockRejectedValue(serviceIsDown);
 
     const isUpToDate = await updateWeather();
 
     expect(isUpToDate).toBe(false);
     expect(api.getWeatherCondition).toHaveBeenCalledOnce();
-    expect(shownWeather()).toEqual({ airTemperature: 20 });
+    expect(shownWeather()).toEqual(oldWeather);
   });
 
   it('keeps the last weather if the user denies access to the location', async () => {
-    home.store.dispatch(appActions.setWeatherConditions({ airTemperature: 20 }));
     user.answer = 'denied';
 
     const isUpToDate = await updateWeather();
 
     expect(isUpToDate).toBe(false);
     expect(api.getWeatherCondition).not.toHaveBeenCalled();
-    expect(shownWeather()).toEqual({ airTemperature: 20 });
+    expect(shownWeather()).toEqual(oldWeather);
   });
 });

@@ -19,6 +19,9 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+/** The controls at the top of every group's screen. */
+const HEADER = ['button "back"', 'textarea "Name"'];
+
 /** Creates a group with the name "Hall", and opens its screen. */
 async function openGroup(...devices: string[]) {
   home.addGroup('Hall', devices);
@@ -48,7 +51,7 @@ describe('a group of a white lamp and an LED shield, which can only show colours
     await openGroup('white lamp', 'shield');
     await expect.element(groupSwitch).toBeChecked();
 
-    expect(findControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
+    expect(findControls()).toEqual([...HEADER, 'switch "Hall"']);
     expect(document.getElementById('root')!.textContent).toBe('Hall');
   });
 });
@@ -79,7 +82,7 @@ describe('a group of a vintage lamp and a vacuum', () => {
     home.setConnection('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
-    expect(findControls()).toEqual(['button "back"', 'textarea "Name"', 'switch "Hall"']);
+    expect(findControls()).toEqual([...HEADER, 'switch "Hall"']);
   });
 });
 

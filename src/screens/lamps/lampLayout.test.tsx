@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { type Locator, page } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
@@ -39,14 +39,12 @@ describe('on a phone in landscape, the button for a new scene', () => {
 
     await expect.element(addButton).toBeVisible();
     await expect.element(brightness).toBeVisible();
-    expect(isCovered(addButton)).toBe(false);
-    expect(isCovered(brightness)).toBe(false);
+    for (const control of [addButton.element(), brightness.element()])
+      expect(control).toContainElement(elementAt(control) as HTMLElement); // it isn't covered
     const endOfButton = addButton.element().getBoundingClientRect().bottom;
     const startOfBrightness = brightness.element().getBoundingClientRect().top;
     expect(endOfButton).toBeLessThanOrEqual(startOfBrightness);
   });
-
-  const isCovered = (control: Locator) => !control.element().contains(elementAt(control.element()));
 });
 
 // The app draws a glow around the logo of a shield that is on.
@@ -58,15 +56,8 @@ it('on a small phone, the glow of a shield doesn’t block the buttons for colou
 
   const buttons = page.getByRole('button').elements();
   const middleOfRightHalf = { x: 0.75 };
-  const pressableButtons = buttons.filter((button) => button.contains(elementAt(button, middleOfRightHalf)));
+  const blockedButtons = buttons.filter((button) => !button.contains(elementAt(button, middleOfRightHalf)));
 
-  expect(pressableButtons.map(({ ariaLabel }) => ariaLabel)).toEqual([
-    'blue, 228°, 99 %',
-    'pink, 334°, 100 %',
-    'green, 113°, 93 %',
-    'yellow, 50°, 97 %',
-    'red, 0°, 12 %',
-    'yellow, 51°, 68 %',
-    'switch view',
-  ]);
+  expect(buttons).toHaveLength(7); // six colours, and the button for the other view
+  expect(blockedButtons.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 });

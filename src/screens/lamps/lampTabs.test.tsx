@@ -3,19 +3,17 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { LampDualColorWidget } from './LampDualColorWidget';
 
 describe('the tabs of a lamp that plays an effect', () => {
   const NIGHT_LIGHT = 103; // the id of the effect
-  const lamp = createColourLamp('lamp');
   const tab = (name: string) => page.getByRole('tab', { name });
 
   let home: ReturnType<typeof openTestControls>;
   beforeEach(async () => {
     home = openTestControls();
     // "cmd" is the mode of a lamp that plays an effect.
-    home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: '103' }, lamp);
+    const lamp = home.addDevice('lamp', { status: 'on', mode: 'cmd', active_scene: String(NIGHT_LIGHT) });
     home.show(<LampDualColorWidget entity={lamp} />);
     await expect.element(tab('Effects')).toHaveAttribute('aria-selected', 'true');
   });
@@ -30,7 +28,7 @@ describe('the tabs of a lamp that plays an effect', () => {
   it('change to the colours when the lamp starts an effect of another account', async () => {
     const EFFECT_OF_OTHER_ACCOUNT = '77'; // not in the list of effects, so the first tab opens
 
-    await changeAndDraw(() => home.report('lamp', { active_scene: EFFECT_OF_OTHER_ACCOUNT }));
+    home.report('lamp', { active_scene: EFFECT_OF_OTHER_ACCOUNT });
 
     await expect.element(tab('Color')).toHaveAttribute('aria-selected', 'true');
   });

@@ -5,6 +5,7 @@ import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { untilIdle } from '#/core/testing/untilIdle';
+import type { DeviceRecord } from '#/devices/devicesSlice';
 import { MusicSyncDeviceAdvanceSettingsShortcutScreen } from './MusicSyncDeviceScreens';
 
 // Lamps can receive colours that follow music. In the music settings of a lamp, users choose the method: UDP, which needs a
@@ -22,8 +23,7 @@ beforeEach(() => {
 
 describe('the music settings of a lamp that uses UDP', () => {
   beforeEach(async () => {
-    home.addDevice('lamp', { external: { mode: 'EXT_UDP', port: 65501, channel: 1 } });
-    await openSettings();
+    await openSettings(home.addDevice('lamp', { external: { mode: 'EXT_UDP', port: 65501, channel: 1 } }));
   });
 
   it('show the method and the port, but no channel', async () => {
@@ -59,8 +59,7 @@ describe('the music settings of a lamp that uses UDP', () => {
 });
 
 it('the music settings can’t be changed before the lamp has reported them', async () => {
-  home.addDevice('lamp', {});
-  await openSettings();
+  await openSettings(home.addDevice('lamp', {}));
   await expect.element(method).toHaveAccessibleName('Off');
   await expect.element(port).toHaveAttribute('readonly');
 
@@ -72,8 +71,7 @@ it('the music settings can’t be changed before the lamp has reported them', as
 
 describe('the music settings of a lamp whose method is too new for the app', () => {
   beforeEach(async () => {
-    home.addDevice('lamp', { external: { mode: 'EXT_LATER', port: 5000, channel: 1 } });
-    await openSettings();
+    await openSettings(home.addDevice('lamp', { external: { mode: 'EXT_LATER', port: 5000, channel: 1 } }));
   });
 
   it('show the method "Off", for which the port can’t be changed', async () => {
@@ -88,10 +86,10 @@ describe('the music settings of a lamp whose method is too new for the app', () 
   });
 });
 
-async function openSettings() {
+async function openSettings(device: DeviceRecord) {
   const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
   await showScreens(home, { Home: EmptyScreen, [route]: MusicSyncDeviceAdvanceSettingsShortcutScreen });
-  navigate(route, { device: home.store.getState().devices.lamp! });
+  navigate(route, { device });
 }
 
 /** Opens the list of methods, which is above the screen, and selects one. */

@@ -13,7 +13,7 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 // Music Sync lets lamps follow the music that the phone hears.
 
 const phone = vi.hoisted(() => ({
-  microphone: 'allowed' as Microphone,
+  microphone: 'allowed' as 'allowed' | 'not allowed yet' | 'missing',
   startMicrophone: vi.fn(async () => {}),
   stopMicrophone: vi.fn(async () => {}),
 }));
@@ -30,20 +30,13 @@ vi.mock('#/platform/microphone', () => ({
   onMicrophoneEnd() {},
 }));
 
-type Microphone = 'allowed' | 'not allowed yet' | 'missing';
-const setMicrophone = (state: Microphone) => {
-  phone.microphone = state;
-};
-
-const FIRMWARE_WITH_MUSIC_SYNC = 'V1.1.1.310';
-
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  vi.resetAllMocks(); // the microphone can be started and stopped again
-  setMicrophone('allowed');
+  vi.clearAllMocks();
+  phone.microphone = 'allowed';
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
-  home.addDevice('lamp', {}, { firmwareVersion: FIRMWARE_WITH_MUSIC_SYNC });
+  home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' }); // older ones lack Music Sync
 });
 
 /** Opens the welcome screen of Music Sync, and then Music Sync itself. */
@@ -73,7 +66,7 @@ describe('the switch for Music Sync', () => {
   });
 
   it('asks for the microphone and starts with a single press', async () => {
-    setMicrophone('not allowed yet');
+    phone.microphone = 'not allowed yet';
     await openMusicSync();
 
     await musicSyncSwitch.click();
@@ -98,12 +91,27 @@ describe('the switch for Music Sync', () => {
   });
 });
 
-it('the Music Sync screen lists the devices that can follow the music', async () => {
-  await openMusicSync();
+describe('the list of synced devices on the Music Sync screen', () => {
+  const lampSwitch = page.getByRole('switch', { name: 'lamp' });
+  beforeEach(async () => {
+    await openMusicSync();
+    await button('Synced devices').click();
+  });
 
-  await button('Synced devices').click();
+  it('removes a lamp without changing its port and channel', async () => {
+    home.report('lamp', { external: { mode: 'EXT_E131', port: 80, channel: 2 } });
+    await expect.element(lampSwitch).toBeChecked();
 
-  await expect.element(page.getByRole('switch', { name: 'lamp' })).toBeVisible();
+    await lampSwitch.click();
+
+    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_OFF', port: 80, channel: 2 } }]);
+  });
+
+  it('adds a lamp without music settings in the default mode, UDP', async () => {
+    await lampSwitch.click();
+
+    expect(home.takeSent()).toEqual([{ to: 'lamp', external: { mode: 'EXT_UDP' } }]);
+  });
 });
 
 it('the way back skips the welcome screen while Music Sync is running', async () => {
@@ -116,28 +124,28 @@ it('the way back skips the welcome screen while Music Sync is running', async ()
   await expect.poll(getOpenScreen).toBe('Home');
 });
 
-it.each([
+it.each<[string, { arrange: () => void; text: string }]>([
   [
-    '"No Wi-Fi" if the phone has none',
+    'the phone has no Wi-Fi',
     { arrange: () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })), text: 'No Wi-Fi' },
   ],
   [
-    '"No access" if the user hasn’t allowed the microphone',
-    { arrange: () => setMicrophone('not allowed yet'), text: 'No access to the microphone' },
+    'the user hasn’t allowed the microphone',
+    { arrange: () => (phone.microphone = 'not allowed yet'), text: 'No access to the microphone' },
   ],
   [
-    '"Not supported" if the phone has no microphone',
-    { arrange: () => setMicrophone('missing'), text: 'Music Sync is not supported on this device' },
+    'the phone has no microphone',
+    { arrange: () => (phone.microphone = 'missing'), text: 'Music Sync is not supported on this device' },
   ],
   [
-    '"Not reachable" if the lamp is offline',
+    'the lamp is offline',
     { arrange: () => home.setConnection('lamp', { status: 'offline' }), text: 'Lamps not reachable' },
   ],
   [
-    '"No lamp" if only the cloud can reach the lamp',
+    'only the cloud can reach the lamp',
     { arrange: () => home.setConnection('lamp', { type: 'cloud' }), text: 'No lamp in your Wi-Fi' },
   ],
-])('the Music Sync screen says %s', async (_, { arrange, text }) => {
+])('the Music Sync screen explains the problem if %s', async (_, { arrange, text }) => {
   arrange();
 
   await openMusicSync();

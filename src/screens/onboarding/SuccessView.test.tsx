@@ -19,82 +19,60 @@ vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }))
 const finishButton = page.getByRole('button', { name: 'Finish setup' });
 beforeEach(() => vi.clearAllMocks());
 
-describe('the last button of a setup syncs the new device only once', () => {
-  let slowSync: ReturnType<typeof createDeferred<void>>;
-  const click = () => (finishButton.element() as HTMLElement).click();
+it('the last button of a setup syncs the new device only once, no matter how often it is pressed', async () => {
+  const slowSync = createDeferred<void>();
+  syncNewDevice.mockReturnValueOnce(slowSync.promise);
+  await openStep('FINISHED');
+  const button = finishButton.element() as HTMLElement;
 
-  beforeEach(async () => {
-    slowSync = createDeferred();
-    syncNewDevice.mockReturnValueOnce(slowSync.promise);
-    await openStep('FINISHED');
-  });
+  button.click();
+  button.click(); // a double click, before the button looks busy
+  await expect.element(finishButton).toHaveAttribute('aria-busy', 'true');
+  button.click();
+  slowSync.resolve();
 
-  it('if the user double-clicks it, before it looks busy', async () => {
-    click();
-    click();
-
-    slowSync.resolve();
-    await expect.poll(getOpenScreen).toBe(Route.TAB);
-    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
-  });
-
-  it('if the user clicks it again while it is busy', async () => {
-    click();
-    await expect.element(finishButton).toHaveAttribute('aria-busy', 'true');
-    click();
-
-    slowSync.resolve();
-    await expect.poll(getOpenScreen).toBe(Route.TAB);
-    expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
-  });
+  await expect.poll(getOpenScreen).toBe(Route.TAB);
+  expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
 });
 
 // Vanteri is another brand, with its own skin for the app.
 describe('at the end of a setup, Vanteri’s skin', () => {
-  const vanteriLamp = '@pmr.vanteri.black.ledshield.rgb';
+  const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
+  const ORDINARY_LAMP = ProductIds.E27_RGB;
   const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
-  let home: ReturnType<typeof openTestControls>;
-  beforeEach(() => {
-    home = openTestControls();
-  });
 
-  const canSelectVanteri = () => getIsVanteriBlackSkinUser(home.store.getState());
+  it.each([
+    [
+      'becomes the skin of the app if the new lamp is the user’s first, and Vanteri made it',
+      { newLamp: VANTERI_LAMP, otherLamps: [], skin: TOVRA_LIGHT, newSkins: [VANTERI], isOffered: true },
+    ],
+    [
+      'can only be selected if the user already has an ordinary lamp',
+      {
+        newLamp: VANTERI_LAMP,
+        otherLamps: [ORDINARY_LAMP],
+        skin: TOVRA_LIGHT,
+        newSkins: [],
+        isOffered: true,
+      },
+    ],
+    [
+      'isn’t applied again if the app already has it',
+      { newLamp: VANTERI_LAMP, otherLamps: [], skin: VANTERI, newSkins: [], isOffered: true },
+    ],
+    [
+      'can’t be selected if the new lamp is an ordinary one',
+      { newLamp: ORDINARY_LAMP, otherLamps: [], skin: TOVRA_LIGHT, newSkins: [], isOffered: false },
+    ],
+  ])('%s', async (_, { newLamp, otherLamps, skin, newSkins, isOffered }) => {
+    const home = openTestControls();
+    for (const productId of otherLamps) home.addDevice('other lamp', {}, { productId });
+    await openStep('FINISHED', { productId: newLamp, themeId: skin, home });
 
-  async function finishSetup() {
     await finishButton.click();
+
     await expect.poll(getOpenScreen).toBe(Route.TAB);
-  }
-
-  it('becomes the skin of the app if the new lamp is the user’s first, and Vanteri made it', async () => {
-    await openStep('FINISHED', { productId: vanteriLamp, themeId: TOVRA_LIGHT, home });
-    await finishSetup();
-
-    expect(changeSkin.mock.calls).toEqual([[VANTERI]]);
-    expect(canSelectVanteri()).toBe(true);
-  });
-
-  it('can only be selected if the user already has an ordinary lamp', async () => {
-    home.addDevice('ordinary-lamp', {}, { productId: ProductIds.E27_RGB });
-    await openStep('FINISHED', { productId: vanteriLamp, themeId: TOVRA_LIGHT, home });
-    await finishSetup();
-
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(canSelectVanteri()).toBe(true);
-  });
-
-  it('isn’t applied again if the app already has it', async () => {
-    await openStep('FINISHED', { productId: vanteriLamp, themeId: VANTERI, home });
-    await finishSetup();
-
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(canSelectVanteri()).toBe(true);
-  });
-
-  it('can’t be selected if the new lamp is an ordinary one', async () => {
-    await openStep('FINISHED', { productId: ProductIds.E27_RGB, themeId: TOVRA_LIGHT, home });
-    await finishSetup();
-
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(canSelectVanteri()).toBe(false);
+    expect(changeSkin.mock.calls.flat()).toEqual(newSkins);
+    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(isOffered);
   });
 });

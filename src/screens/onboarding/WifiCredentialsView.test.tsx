@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
@@ -94,14 +94,16 @@ it('the Wi-Fi form for a lamp that lists no networks can be filled in and submit
 });
 
 describe('the keyboard doesn’t correct', () => {
-  it.each([
-    ['the name of the network', nameField],
-    ['the password', password],
-  ])('%s in the Wi-Fi form', async (_, field) => {
-    await openStep('WIFI_PROMPT', { context: withoutNetworks });
-
+  async function expectNoCorrection(field: Locator) {
     await expect.element(field).toHaveAttribute('autocapitalize', 'none');
     await expect.element(field).toHaveAttribute('autocorrect', 'off');
+  }
+
+  it('the name of the network and the password in the Wi-Fi form', async () => {
+    await openStep('WIFI_PROMPT', { context: withoutNetworks });
+
+    await expectNoCorrection(nameField);
+    await expectNoCorrection(password);
   });
 
   it('the name of a network that the lamp doesn’t list', async () => {
@@ -109,8 +111,7 @@ describe('the keyboard doesn’t correct', () => {
 
     await chosenNetwork.click();
 
-    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
+    await expectNoCorrection(nameField);
   });
 });
 

@@ -4,7 +4,6 @@ import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens'
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import type { WhiteFamilies } from '#/devices/products/whiteRanges';
 import { ImportEffectScreen } from './ImportEffectScreen';
 import { SelectColorTemperatureScreen, SelectScenarioScreen, SelectSceneScreen } from './SelectTileScreens';
 
@@ -18,6 +17,14 @@ const WHITE_SCENE = 'Warm White';
 const PURIFIER_SCENARIO = 'Good morning 10 min.'; // The app stores scenes and scenarios in one list.
 
 const ignoreChoice = () => {};
+
+// How editors describe the selected lamps to the pickers.
+const VINTAGE_LAMP = { isAllDevicesG95: true, isAllDevicesOther: false };
+const OTHER_LAMP = { isAllDevicesG95: false, isAllDevicesOther: true };
+const VINTAGE_AND_OTHER_LAMP = { isAllDevicesG95: false, isAllDevicesOther: false };
+const COLOUR_LAMP = { isAllDevicesRgb: true, someDevicesLedShield: false };
+const LED_SHIELD = { isAllDevicesRgb: false, someDevicesLedShield: true };
+const COLOUR_AND_WHITE_LAMP = { isAllDevicesRgb: false, someDevicesLedShield: false };
 
 beforeEach(async () => {
   const home = openTestControls();
@@ -38,7 +45,8 @@ it.each([
   [
     'whites offers a vintage lamp the warmest white, but no daylight',
     {
-      open: () => openWhites({ isAllDevicesG95: true, isAllDevicesOther: false }),
+      picker: SELECT_COLOR_TEMPERATURE,
+      lamps: VINTAGE_LAMP,
       offered: ['Warm', 'Ambient', 'Vibrant'],
       missing: ['Daylight'],
     },
@@ -46,7 +54,8 @@ it.each([
   [
     'whites offers any other lamp daylight, but not the warmest white',
     {
-      open: () => openWhites({ isAllDevicesG95: false, isAllDevicesOther: true }),
+      picker: SELECT_COLOR_TEMPERATURE,
+      lamps: OTHER_LAMP,
       offered: ['Ambient', 'Vibrant', 'Daylight'],
       missing: ['Warm'],
     },
@@ -54,7 +63,8 @@ it.each([
   [
     'whites offers both lamps together only the whites that both can show',
     {
-      open: () => openWhites({ isAllDevicesG95: false, isAllDevicesOther: false }),
+      picker: SELECT_COLOR_TEMPERATURE,
+      lamps: VINTAGE_AND_OTHER_LAMP,
       offered: ['Ambient', 'Vibrant'],
       missing: ['Warm', 'Daylight'],
     },
@@ -62,7 +72,8 @@ it.each([
   [
     'scenes offers an LED shield only colourful scenes, because it can’t show white',
     {
-      open: () => openScenes({ isAllDevicesRgb: false, someDevicesLedShield: true }),
+      picker: SELECT_SCENE,
+      lamps: LED_SHIELD,
       offered: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE],
       missing: [WHITE_SCENE, PURIFIER_SCENARIO],
     },
@@ -70,7 +81,8 @@ it.each([
   [
     'scenes offers only white scenes if one of the lamps can’t show colours',
     {
-      open: () => openScenes({ isAllDevicesRgb: false, someDevicesLedShield: false }),
+      picker: SELECT_SCENE,
+      lamps: COLOUR_AND_WHITE_LAMP,
       offered: [WHITE_SCENE],
       missing: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE, PURIFIER_SCENARIO],
     },
@@ -78,47 +90,33 @@ it.each([
   [
     'the template of a new scene offers a colour lamp all built-in scenes, but not the user’s own',
     {
-      open: () => openTemplates({ isAllDevicesRgb: true, someDevicesLedShield: false }),
+      picker: IMPORT_EFFECT,
+      lamps: COLOUR_LAMP,
       offered: [COLOURFUL_SCENE, WHITE_SCENE],
       missing: [OWN_COLOURFUL_SCENE],
     },
   ],
   [
     'the template of a new scene offers an LED shield only colourful scenes',
-    {
-      open: () => openTemplates({ isAllDevicesRgb: false, someDevicesLedShield: true }),
-      offered: [COLOURFUL_SCENE],
-      missing: [WHITE_SCENE],
-    },
+    { picker: IMPORT_EFFECT, lamps: LED_SHIELD, offered: [COLOURFUL_SCENE], missing: [WHITE_SCENE] },
   ],
   [
     'the scenarios of air purifiers offers no scenes for lamps',
-    { open: openScenarios, offered: [PURIFIER_SCENARIO], missing: [OWN_COLOURFUL_SCENE, WHITE_SCENE] },
+    {
+      picker: SELECT_SCENARIO,
+      lamps: {},
+      offered: [PURIFIER_SCENARIO],
+      missing: [OWN_COLOURFUL_SCENE, WHITE_SCENE],
+    },
   ],
-])('the picker for %s', async (_, { open, offered, missing }) => {
-  open();
+])('the picker for %s', async (_, { picker, lamps, offered, missing }) => {
+  const handlers = {
+    handleSelectColorTemperature: ignoreChoice,
+    handleSelectScene: ignoreChoice,
+    handleSelectScenario: ignoreChoice,
+  };
+  navigate(picker, { header: {}, ...handlers, ...lamps });
 
   for (const name of offered) await expect.element(button(name)).toBeVisible();
   for (const name of missing) await expect.element(button(name)).not.toBeInTheDocument();
 });
-
-function openWhites(lamps: WhiteFamilies) {
-  navigate(SELECT_COLOR_TEMPERATURE, { header: {}, handleSelectColorTemperature: ignoreChoice, ...lamps });
-}
-
-interface SceneLamps {
-  isAllDevicesRgb: boolean;
-  someDevicesLedShield: boolean;
-}
-
-function openScenes(lamps: SceneLamps) {
-  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...lamps });
-}
-
-function openTemplates(lamps: SceneLamps) {
-  navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...lamps });
-}
-
-function openScenarios() {
-  navigate(SELECT_SCENARIO, { header: {}, handleSelectScenario: ignoreChoice });
-}

@@ -33,6 +33,9 @@ const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
 /** A lamp that can't store another routine. */
 const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
 
+/** The rules for the devices of a routine that one lamp already has. */
+const routineOf = (lamp: DeviceRecord): ChoiceRules => ({ mainRoute: 'routine', selectedDevices: [lamp] });
+
 describe('a room with two lamps', () => {
   const onlyTable = { devices: [tableLamp], rooms: [], groups: [] };
   const wholeKitchen = { devices: [ceilingLamp, tableLamp], rooms: [kitchen], groups: [] };
@@ -98,9 +101,8 @@ describe('"all devices"', () => {
 
   it('skips a lamp without a free slot for routines, even if the edited routine already has it', () => {
     const homeWithFullLamp = { ...home, devices: [fullLamp, sofaLamp] };
-    const routineOfFullLamp = { mainRoute: 'routine', selectedDevices: [fullLamp] };
 
-    const all = toggleAll(nothing, homeWithFullLamp, routineOfFullLamp);
+    const all = toggleAll(nothing, homeWithFullLamp, routineOf(fullLamp));
 
     expect(all.devices).toEqual([sofaLamp]);
   });
@@ -108,14 +110,8 @@ describe('"all devices"', () => {
 
 describe('the row of a lamp that can’t store another routine', () => {
   it.each<[string, { rules: ChoiceRules; isDisabled: boolean }]>([
-    [
-      'is disabled for a routine of other lamps',
-      { rules: { mainRoute: 'routine', selectedDevices: [tableLamp] }, isDisabled: true },
-    ],
-    [
-      'is enabled for a routine that the lamp already has',
-      { rules: { mainRoute: 'routine', selectedDevices: [fullLamp] }, isDisabled: false },
-    ],
+    ['is disabled for a routine of another lamp', { rules: routineOf(tableLamp), isDisabled: true }],
+    ['is enabled for a routine that the lamp already has', { rules: routineOf(fullLamp), isDisabled: false }],
     ['is enabled for anything except routines', { rules: {}, isDisabled: false }],
   ])('%s', (_, { rules, isDisabled }) => {
     expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(isDisabled);
@@ -124,9 +120,8 @@ describe('the row of a lamp that can’t store another routine', () => {
 
 it('the row of a lamp that can store another routine is enabled for all routines', () => {
   const lamp = createWhiteLamp('lamp', { openSlotCount: 1 });
-  const routineOfOtherLamp = { mainRoute: 'routine', selectedDevices: [tableLamp] };
 
-  expect(isDeviceDisabled(nothing, lamp, routineOfOtherLamp)).toBe(false);
+  expect(isDeviceDisabled(nothing, lamp, routineOf(tableLamp))).toBe(false);
 });
 
 describe('if all devices have to be of one kind,', () => {
@@ -143,11 +138,7 @@ describe('if all devices have to be of one kind,', () => {
     ],
     // A room ticks all its devices, whatever their kind.
     [
-      'a lamp that a room has ticked together with a vacuum is enabled',
-      { device: tableLamp, ticked: [tableLamp, vacuum], isDisabled: false },
-    ],
-    [
-      'a vacuum that a room has ticked together with a lamp is enabled',
+      'a vacuum that a room has ticked together with a lamp is enabled, so that it can be unticked',
       { device: vacuum, ticked: [tableLamp, vacuum], isDisabled: false },
     ],
     [

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { GroupTile } from './GroupTile';
 import { getPictureColors } from './testing/getPictureColors';
 
@@ -13,7 +13,7 @@ beforeEach(() => {
 describe('the picture on the tile of a group', () => {
   it('has the colour of the lamps within reach, not of others', async () => {
     const RED = '#ff0000';
-    const GREY = '#A6A5AD';
+    const GREY = '#a6a5ad';
     const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
     home.addDevice('near lamp', { status: 'off', ...redLight });
     home.addDevice('far lamp', { status: 'on', ...redLight });
@@ -37,7 +37,7 @@ describe('the picture on the tile of a group', () => {
 });
 
 it('the tile of a group of vacuums opens the group even if the press hits the battery level', async () => {
-  home.addDevice('vacuum', { battery: 62 }, createVacuum('vacuum'));
+  home.addDevice('vacuum', { battery: 62 }, { productId: ProductIds.ZR2 });
   const open = vi.fn();
   home.show(<GroupTile group={home.addGroup('group', ['vacuum'])} onPress={open} />);
   await expect.element(page.getByText('62 %')).toBeVisible();
@@ -48,10 +48,13 @@ it('the tile of a group of vacuums opens the group even if the press hits the ba
   expect(open).toHaveBeenCalledOnce();
 });
 
-// The screen of a room has a tile for all its lights, which is like the tile of a group.
+// The screen of a room has a tile for all its lights. It is the tile of a group without a `type`.
 it('the tile for all lights of a room shows their number, without other devices', async () => {
-  const devices = [createVacuum('vacuum'), createColourLamp('ceiling lamp'), createColourLamp('table lamp')];
-  for (const device of devices) home.addDevice(device.localDeviceId, { status: 'on' }, device);
+  const devices = [
+    home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 }),
+    home.addDevice('ceiling lamp', { status: 'on' }),
+    home.addDevice('table lamp', { status: 'on' }),
+  ];
 
   home.show(<GroupTile group={{ id: 'study', name: 'Study', icon: 'room_attic', devices }} />);
 

@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { LampTile } from './LampTile';
 import { LedShieldTile } from './LedShieldTile';
 import { getPictureColors } from './testing/getPictureColors';
@@ -16,13 +15,11 @@ beforeEach(() => {
 });
 
 describe('the tile of a lamp', () => {
-  const lamp = createColourLamp('lamp', { name: 'Lamp' });
-
   it('has a picture in the colour of the light only while the lamp is on and within reach', async () => {
     const RED = '#ff0000';
-    const OUTLINE = '#201E33';
-    const GREY = '#A6A5AD';
-    home.addDevice('lamp', { status: 'on', ...redLight }, lamp);
+    const OUTLINE = '#201e33';
+    const GREY = '#a6a5ad';
+    const lamp = home.addDevice('lamp', { status: 'on', ...redLight });
     home.show(<LampTile entity={lamp} />);
     await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
 
@@ -37,7 +34,7 @@ describe('the tile of a lamp', () => {
   });
 
   it('says "connecting" until the app knows whether the lamp is within reach', async () => {
-    home.addDevice('lamp', {}, lamp);
+    const lamp = home.addDevice('lamp', {});
     useConnectionStore.getState().removeConnection('lamp'); // The app has no connection yet.
     home.show(<LampTile entity={lamp} />);
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('connecting');
@@ -48,8 +45,8 @@ describe('the tile of a lamp', () => {
 });
 
 it('the tile of an LED shield has a border in the colour of the light only while the shield is within reach', async () => {
-  const shield = { localDeviceId: 'shield', productId: ProductIds.VANTERI_BLACK_SHIELD };
-  home.addDevice('shield', { status: 'on', brightness: { percentage: 100 }, ...redLight }, shield);
+  const shining = { status: 'on', brightness: { percentage: 100 }, ...redLight };
+  const shield = home.addDevice('shield', shining, { productId: ProductIds.VANTERI_BLACK_SHIELD });
   home.show(<LedShieldTile entity={shield} />);
   await expect.poll(findRedBorders).toHaveLength(1);
 

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { AirPuvraTile } from './AirPuvraTile';
 
-const purifier = createAirPurifier('purifier', { name: 'Purifier' });
+const AIR_PURIFIER = { name: 'Purifier', productId: ProductIds.AIR_PUVRA };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -15,7 +15,7 @@ it.each([
   ['no air quality', { aqi: undefined }],
   ['an air quality that the app doesn’t know', { aqi: 4 }], // it knows 0 to 3
 ])('the layout of the tile stays the same when the purifier reports %s', async (_, report) => {
-  home.addDevice('purifier', { status: 'on', aqi: 2 }, purifier);
+  const purifier = home.addDevice('purifier', { status: 'on', aqi: 2 }, AIR_PURIFIER);
   home.show(<AirPuvraTile entity={purifier} />);
   const name = page.getByText('Purifier');
   const airQualityBelowName = page.getByText('Moderate pollution');
@@ -31,7 +31,7 @@ it.each([
 
 describe('the tile of a purifier that gets out of reach', () => {
   beforeEach(async () => {
-    home.addDevice('purifier', { status: 'on', aqi: 0 }, purifier);
+    const purifier = home.addDevice('purifier', { status: 'on', aqi: 0 }, AIR_PURIFIER);
     home.show(<AirPuvraTile entity={purifier} />);
     await expect.element(page.getByText('Good air quality')).toBeVisible();
     await expect.element(page.getByRole('switch')).toBeEnabled();

@@ -4,20 +4,19 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
+import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
-import { createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
 import { RoomTile } from './RoomTile';
 import { getPictureColors } from './testing/getPictureColors';
 
-const lamp = createColourLamp('lamp');
-const vacuum = createVacuum('vacuum');
-
 let home: ReturnType<typeof openTestControls>;
+let lamp: DeviceRecord;
+let vacuum: DeviceRecord;
 beforeEach(() => {
   home = openTestControls();
-  home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 }, lamp);
-  home.addDevice('vacuum', {}, vacuum);
+  lamp = home.addDevice('lamp', {});
+  vacuum = home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
 });
 
 /** Adds the room "Study" with these devices to the home. */
@@ -41,12 +40,13 @@ describe('the tile of a room', () => {
 
   // White would be invisible on the white tile.
   it('has a light grey picture if the light is white', async () => {
-    const YELLOW = '#FFE552'; // a part of all pictures of rooms
+    const YELLOW = '#ffe552'; // a part of all pictures of rooms
     const LIGHT_GREY = '#cac9cb';
+    home.report('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
 
     home.show(<RoomTile room={addStudy(lamp)} />);
 
-    await expect.poll(getPictureColors).toEqual([YELLOW, LIGHT_GREY]);
+    await expect.poll(getPictureColors).toEqual([LIGHT_GREY, YELLOW]);
   });
 
   it('has no switch if the room has no lights', async () => {
@@ -62,7 +62,7 @@ describe('the tile of an empty room', () => {
   const openRoom = vi.fn();
   beforeEach(async () => {
     openRoom.mockClear();
-    registerScreens({ [SETTINGS]: true });
+    registerScreens({ [SETTINGS]: true }); // The tile only opens screens that the app has.
     const tile = <RoomTile room={addStudy()} onPress={openRoom} />;
     await showScreens(home, { Home: () => tile, [SETTINGS]: EmptyScreen });
   });

@@ -5,23 +5,15 @@ import { borderOpacity, glowOpacity } from './shieldOpacity';
 // itself, so that they stay visible. All numbers are in percent.
 
 it.each([
-  { brightness: 100, opacity: 100 },
-  { brightness: 50, opacity: 78 },
-  { brightness: 10, opacity: 66 },
-])('the border has an opacity of $opacity % at a brightness of $brightness %', ({ brightness, opacity }) => {
-  expect(100 * borderOpacity(brightness)).toBeCloseTo(opacity);
-});
-
-it.each([
-  { brightness: 100, opacity: 100 },
-  { brightness: 20, opacity: 50 },
-  { brightness: 10, opacity: 47.5 },
-  { brightness: 4, opacity: 46 },
-])('the glow has an opacity of $opacity % at a brightness of $brightness %', ({ brightness, opacity }) => {
-  expect(100 * glowOpacity(brightness)).toBeCloseTo(opacity);
-});
-
-it('a brightness of 0, which isn’t valid, counts as 10', () => {
-  expect(100 * borderOpacity(0)).toBeCloseTo(66);
-  expect(100 * glowOpacity(0)).toBeCloseTo(47.5);
-});
+  { brightness: 100, border: 100, glow: 100 },
+  { brightness: 50, border: 78, glow: 57.5 },
+  { brightness: 10, border: 66, glow: 47.5 },
+  { brightness: 4, border: 64.2, glow: 46 },
+  { brightness: 0, border: 66, glow: 47.5 }, // isn't valid, and counts as 10
+])(
+  'at a brightness of $brightness %, the opacity is $border % for the border and $glow % for the glow',
+  (row) => {
+    expect(100 * borderOpacity(row.brightness)).toBeCloseTo(row.border);
+    expect(100 * glowOpacity(row.brightness)).toBeCloseTo(row.glow);
+  },
+);

@@ -1,17 +1,17 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createVacuum } from '#/devices/testing/deviceRecords';
+import { ProductIds } from '#/core/productIds';
 import { VacuumTile } from './VacuumTile';
 
 describe('the tile of a vacuum', () => {
   const CHARGING = 11; // a status
-  const vacuum = createVacuum('vacuum', { name: 'Vacuum' });
 
   let home: ReturnType<typeof openTestControls>;
   beforeEach(() => {
     home = openTestControls();
-    home.addDevice('vacuum', { battery: 62, workingstatus: CHARGING }, vacuum);
+    const state = { battery: 62, workingstatus: CHARGING };
+    const vacuum = home.addDevice('vacuum', state, { productId: ProductIds.ZR2 });
     home.show(<VacuumTile entity={vacuum} />);
   });
 

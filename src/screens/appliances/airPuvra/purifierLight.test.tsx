@@ -27,7 +27,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
   // For lamps, the app sends a colour together with a `mode`. On a purifier, a new `mode` would end the scenario.
   it('a new colour for its light is sent without a `mode`', async () => {
     home.addDevice('purifier', playingScenario, purifier);
-    showLight();
+    home.show(<AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />);
 
     await turnColourWheelToOrange();
 
@@ -80,7 +80,12 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {
   const topOf = (color: string) => button(color).element().getBoundingClientRect().top;
   home.addDevice('purifier', { status: 'on' }, purifier);
-  showLight();
+  const widthOfScreen = { width: window.innerWidth - TILE_SPACING };
+  home.show(
+    <View style={widthOfScreen}>
+      <AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />
+    </View>,
+  );
 
   await button('switch view').click(); // replaces the colour wheel by tiles
 
@@ -88,12 +93,3 @@ it('the tiles for the colours of a purifier’s light are in rows of two', async
   expect(topOf('Crimson')).toBe(topOf('Red'));
   expect(topOf('Salmon')).toBeGreaterThan(topOf('Red'));
 });
-
-/** Shows the controls for the purifier's light, as wide as on the purifier's screen. */
-function showLight() {
-  home.show(
-    <View style={{ width: window.innerWidth - TILE_SPACING }}>
-      <AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />
-    </View>,
-  );
-}

@@ -39,14 +39,14 @@ describe('the joystick of a vacuum', () => {
   it('doesn’t stop the vacuum when the pressed arrow gets the focus', async () => {
     focus(backArrow);
 
-    await startMouseDrag(rightArrow.element(), {});
+    await startMouseDrag(rightArrow.element(), {}); // presses the mouse without moving or releasing it
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
   });
 
   it('is disabled for a moment after its use', async () => {
-    await dragMouse(rightArrow.element(), {});
+    await dragMouse(rightArrow.element(), {}); // presses and releases the mouse without moving it
 
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
     await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true');

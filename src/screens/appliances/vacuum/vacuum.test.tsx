@@ -1,12 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
 import { openVacuums, press, stopClock } from './testing/openVacuums';
-
-const button = (name: string) => page.getByRole('button', { name });
 
 // The numbers that vacuums use for their modes, and for a status.
 const SURFACE_ECO = 2;
@@ -15,63 +13,63 @@ const EDGES = 4;
 const SPOT = 6;
 const CHARGING = 11;
 
-test('the dock button looks disabled while the vacuum is charging', async () => {
-  const home = openVacuums('vacuum');
-  home.report('vacuum', { workingstatus: CHARGING });
-  home.showVacuum('vacuum');
+describe('the screen of a vacuum', () => {
+  let home: ReturnType<typeof openVacuums>;
+  beforeEach(() => {
+    home = openVacuums('vacuum');
+    home.showVacuum('vacuum');
+  });
 
-  await expect.element(button('DOCK')).toBeDisabled();
-  expect(opacityOf('DOCK')).toBeLessThan(opacityOf('FIND'));
-});
+  it('has a dock button that looks disabled while the vacuum is charging', async () => {
+    home.report('vacuum', { workingstatus: CHARGING });
 
-test('the mode button names the current mode', async () => {
-  const home = openVacuums('vacuum');
-  home.report('vacuum', { workingmode: SMART_PUVR });
-  home.showVacuum('vacuum');
-  await expect.element(button('PUVRA MODE: Smart Puvr')).toBeVisible();
+    await expect.element(button('DOCK')).toBeDisabled();
+    expect(opacityOf('DOCK')).toBeLessThan(opacityOf('FIND'));
+  });
 
-  home.report('vacuum', { workingmode: SPOT });
+  it('has a mode button that names the current mode', async () => {
+    home.report('vacuum', { workingmode: SMART_PUVR });
+    await expect.element(button('PUVRA MODE: Smart Puvr')).toBeVisible();
 
-  await expect.element(button('PUVRA MODE: Spot')).toBeVisible();
-});
+    home.report('vacuum', { workingmode: SPOT });
 
-test('if the user quickly tries several modes, the vacuum gets only the first and the last', async () => {
-  const home = openVacuums('vacuum');
-  home.showVacuum('vacuum');
-  stopClock();
-  await press('PUVRA MODE');
+    await expect.element(button('PUVRA MODE: Spot')).toBeVisible();
+  });
 
-  await press('Spot');
-  expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
+  it('sends only the first and the last mode if the user quickly tries several', async () => {
+    stopClock();
+    await press(/^PUVRA MODE/);
 
-  await press('Corners & Edges');
-  vi.advanceTimersByTime(400);
-  await press('Surface Eco');
+    await press('Spot');
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
 
-  // The vacuum gets the last mode when the user has pressed nothing else for a second.
-  vi.advanceTimersByTime(999);
-  expect(home.takeSent()).toEqual([]);
-  vi.advanceTimersByTime(1);
-  expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
-});
+    await press('Corners & Edges');
+    vi.advanceTimersByTime(400);
+    await press('Surface Eco');
 
-test('a closed fault stays hidden until a different fault is reported', async () => {
-  const home = openVacuums('vacuum');
-  const dirtySensor = page.getByText('Sensor dirty'); // the app's text for the fault "FAULT_CLIFF"
-  home.report('vacuum', { errors: ['FAULT_CLIFF'] });
-  home.showVacuum('vacuum');
-  await expect.element(dirtySensor).toBeVisible();
+    // The vacuum gets the last mode when the user has pressed nothing else for a second.
+    vi.advanceTimersByTime(999);
+    expect(home.takeSent()).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SURFACE_ECO }]);
+  });
 
-  await button('Close').click();
-  await expect.element(dirtySensor).not.toBeInTheDocument();
+  it('keeps a closed fault hidden until a different fault is reported', async () => {
+    const dirtySensor = page.getByText('Sensor dirty'); // the app's text for the fault "FAULT_CLIFF"
+    home.report('vacuum', { errors: ['FAULT_CLIFF'] });
+    await expect.element(dirtySensor).toBeVisible();
 
-  // The vacuum reports the fault again when it is back in its dock.
-  home.report('vacuum', { errors: ['FAULT_CLIFF'], workingstatus: CHARGING });
-  await expect.element(button('DOCK')).toBeDisabled();
-  await expect.element(dirtySensor).not.toBeInTheDocument();
+    await button('Close').click();
+    await expect.element(dirtySensor).not.toBeInTheDocument();
 
-  home.report('vacuum', { errors: ['FAULT_LOWPOWER'] });
-  await expect.element(page.getByText('Low battery')).toBeVisible();
+    // The vacuum reports the fault again when it is back in its dock.
+    home.report('vacuum', { errors: ['FAULT_CLIFF'], workingstatus: CHARGING });
+    await expect.element(button('DOCK')).toBeDisabled();
+    await expect.element(dirtySensor).not.toBeInTheDocument();
+
+    home.report('vacuum', { errors: ['FAULT_LOWPOWER'] });
+    await expect.element(page.getByText('Low battery')).toBeVisible();
+  });
 });
 
 test('the runtime of a filter counts from 0 again after a reset', async () => {
@@ -91,11 +89,12 @@ test('the runtime of a filter counts from 0 again after a reset', async () => {
 
 test('a group sends a new mode to all members within reach, even if their current modes differ', async () => {
   const home = openVacuums('hall', 'kitchen', 'garage');
-  home.report('kitchen', { workingmode: SPOT }); // the others have another one
+  home.report('hall', { workingmode: SMART_PUVR });
+  home.report('kitchen', { workingmode: SPOT });
   home.setConnection('garage', { status: 'offline' }); // out of reach
   home.showGroup('hall', 'kitchen', 'garage');
 
-  await button('PUVRA MODE').click();
+  await button(/^PUVRA MODE/).click();
   await button('Corners & Edges').click();
 
   expect(home.takeSent()).toEqual([

@@ -3,6 +3,6 @@
  * picture next to the name.
  */
 export const getPictureColors = (): string[] => {
-  const picture = document.querySelector('svg')?.outerHTML ?? '';
-  return [...new Set(picture.match(/#[0-9a-f]{6}\b/gi))].sort();
+  const picture = document.querySelector('svg')?.outerHTML.toLowerCase() ?? '';
+  return [...new Set(picture.match(/#[0-9a-f]{6}\b/g))].sort();
 };

@@ -3,12 +3,23 @@ import { page } from 'vitest/browser';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button } from '#/control/testing/showScreens';
+import {
+  button,
+  EmptyScreen,
+  getOpenScreen,
+  getOpenScreenParams,
+  showScreens,
+} from '#/control/testing/showScreens';
+import { ModalRoute } from '#/core/navigation/routes';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { ListItem } from '#/ui/ListItem';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
+
+vi.mock('#/ui/ListItem', { spy: true }); // records when a row is rendered
 
 // Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
 // screens and phones count down to it.
@@ -26,7 +37,7 @@ const otherPurifier = createAirPurifier('other purifier');
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  vi.setSystemTime(NOW * 1000); // Time stands still from now on.
+  vi.setSystemTime(NOW * 1000); // Only the date stands still. Timers go on.
   home = openTestControls();
   home.store.dispatch(effectActions.setEffects(airPuvraScenarios));
 });
@@ -37,8 +48,9 @@ const getEndOfBaby = () => getBaby().running_until;
 const storeEndOfBaby = (running_until: number) =>
   home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
 
-/** Opens the screen of the purifier. Its first tab has the countdown of the scenario that is playing. */
-const openPurifier = () => home.show(<AirPuvraAllControlWidget entity={purifier} />);
+/** The screen of the purifier. Its first tab has the countdown of the scenario that is playing. */
+const PurifierScreen = () => <AirPuvraAllControlWidget entity={purifier} />;
+const openPurifier = () => home.show(<PurifierScreen />);
 /** Opens the tab that lists all scenarios, each with a button. */
 const openScenarios = () => page.getByRole('tab', { name: 'Scenes' }).click();
 
@@ -139,15 +151,16 @@ describe('the stored end of a scenario', () => {
     openPurifier();
     await openScenarios();
     const client = useConnectionStore.getState().getConnection('purifier')!.client!;
+    const onSuccess = vi.spyOn(client, 'onSuccess').mockImplementation(() => {});
     const requestState = vi.spyOn(client, 'request');
-    vi.spyOn(client, 'onSuccess').mockImplementation((confirmStart) => {
-      storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
-      confirmStart();
-    });
 
     await button('play Baby').click();
+    await expect.poll(() => onSuccess).toHaveBeenCalledOnce();
+    storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
+    const [confirmStart] = onSuccess.mock.calls[0]!;
+    confirmStart();
 
-    await expect.poll(() => requestState.mock.calls.length).toBeGreaterThan(0); // the last thing that the app does
+    await expect.poll(() => requestState).toHaveBeenCalled(); // the last thing that the app does
     expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
   });
 });
@@ -155,7 +168,7 @@ describe('the stored end of a scenario', () => {
 it('a scenario keeps the end and the icon that another phone has stored in the cloud', async () => {
   const changedBaby = { ...getBaby(), running_until: IN_TEN_MINUTES, icon: 'scene_smell' };
   const otherScenarios = airPuvraScenarios.filter(({ id }) => id !== BABY);
-  vi.mocked(cloudService.getEffects).mockResolvedValue([...otherScenarios, changedBaby]);
+  vi.spyOn(cloudService, 'getEffects').mockResolvedValue([...otherScenarios, changedBaby]);
   home.addDevice('purifier', playingBaby, purifier);
 
   openPurifier();
@@ -164,4 +177,39 @@ it('a scenario keeps the end and the icon that another phone has stored in the c
 
   home.report('purifier', idle);
   await expect.poll(getBaby).toEqual({ ...changedBaby, running_until: 0 });
+});
+
+describe('the list of scenarios, while a purifier plays "Baby" for another ten minutes,', () => {
+  const MEETING = 202;
+  const EDITOR = ModalRoute.EDIT_AIR_PUVRA_SCENE;
+
+  beforeEach(async () => {
+    home.addDevice('purifier', playingBaby, purifier);
+    storeEndOfBaby(IN_TEN_MINUTES);
+    registerScreens({ [EDITOR]: true });
+    await showScreens(home, { Purifier: PurifierScreen, [EDITOR]: EmptyScreen });
+    await openScenarios();
+  });
+
+  it.each([
+    ['the duration of "Meeting"', { text: '45 min.', scenarioId: MEETING }],
+    ['the remaining time of "Baby"', { text: '10:00 min.', scenarioId: BABY }],
+  ])('opens the editor of a scenario after a click on %s', async (_, { text, scenarioId }) => {
+    await page.getByText(text).click({ force: true }); // `force` is needed because the row receives the click
+
+    await expect.poll(getOpenScreen).toBe(EDITOR);
+    expect(getOpenScreenParams()).toEqual({ scenarioId });
+  });
+
+  // If all rows were rendered every second, phones would be slow.
+  it('counts down without rendering its rows again', async () => {
+    await expect.element(page.getByText('10:00 min.')).toBeVisible();
+    expect(ListItem).toHaveBeenCalled();
+    vi.mocked(ListItem).mockClear();
+
+    vi.setSystemTime((NOW + 1) * 1000);
+    await expect.element(page.getByText('09:59 min.')).toBeVisible();
+
+    expect(ListItem).not.toHaveBeenCalled();
+  });
 });
