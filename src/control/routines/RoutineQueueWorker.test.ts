@@ -69,6 +69,7 @@ describe('a lamp that comes back', () => {
     it('if the app has kept running, even while the cloud is down', async () => {
       home.breakCloud();
       removeRoutine(routine);
+      await home.pass(ONE_MINUTE);
 
       home.setConnection('lamp');
       await home.pass(3000);
@@ -78,6 +79,7 @@ describe('a lamp that comes back', () => {
 
     it('after a restart of the app', async () => {
       removeRoutine(routine);
+      await home.pass(ONE_MINUTE);
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
@@ -90,6 +92,7 @@ describe('a lamp that comes back', () => {
       home.breakCloud();
       removeRoutine(routine);
       noteUnsaved('routines', 201, 'removed');
+      await home.pass(ONE_MINUTE);
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
