@@ -64,7 +64,8 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual(AT_7_30);
   });
 
-  // After a restart, the app reads the cloud first, because another phone may have added the routine again.
+  // After a restart, the app reads the cloud first, because another phone may have added the routine again. No other phone
+  // can have done so if the cloud never got the removal.
   describe('loses a removed routine within three seconds', () => {
     it('if the app has kept running, even while the cloud is down', async () => {
       home.breakCloud();
@@ -88,7 +89,7 @@ describe('a lamp that comes back', () => {
       expect(lamp.stored).toEqual({});
     });
 
-    it('after a restart while the cloud is down, if no other phone has heard of the removal yet', async () => {
+    it('after a restart while the cloud is down, if the cloud never got the removal', async () => {
       home.breakCloud();
       removeRoutine(routine);
       noteUnsaved('routines', 201, 'removed');

@@ -14,6 +14,9 @@ import { createRoutine, noteUnsaved, switchOffRoutine } from './testing/userRout
 const ONE_MINUTE = 60_000;
 const ONE_HOUR = 60 * ONE_MINUTE;
 const FIRST_GENERATION = { hardwareRevision: '1' };
+const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
+/** Egypt has had summer time since 2023, which this rule lacks. So the clocks of newer lamps never change. */
+const CAIRO = { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' };
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -38,7 +41,6 @@ function startAppAt(time: string, { timeOnPhone = time } = {}): void {
   home.restartRoutineWorker();
 }
 
-// A newer lamp in Cairo has a rule without summer time, so its clock never changes.
 describe.each([
   [
     'a lamp of the first generation in Cairo, whose clock shows UTC,',
@@ -53,7 +55,7 @@ describe.each([
   const IN_WINTER = { 201: wakeupRoutineCommands({ hour: hourInWinter, minute: 30 }) };
   const BEFORE_WINTER = '2026-10-29T20:59Z'; // one minute before the end of summer time
   beforeEach(async () => {
-    await addLampWithRoutine({ ...fields, timeZoneName: 'Africa/Cairo', timezone: 'EET-2' });
+    await addLampWithRoutine({ ...fields, ...CAIRO });
     expect(lamp.stored).toEqual(IN_SUMMER);
     lamp.takeCommands();
   });
@@ -100,8 +102,6 @@ describe.each([
     expect(lamp.stored).toEqual(IN_WINTER);
   });
 });
-
-const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
 
 // 06:30 in Berlin is 04:30 UTC in summer, and 05:30 UTC in winter.
 describe('a lamp of the first generation in Berlin', () => {
