@@ -36,7 +36,7 @@ function send(action: string, slot?: number) {
 }
 
 it('each command gets its own answer', async () => {
-  lamp = home.addDevice('lamp', { slotCount: 1 }); // for a single routine
+  lamp = home.addDevice('lamp', { slotCount: 1 }); // replaces the lamp by one with room for a single routine
 
   const putFirst = send('put', 201);
   const putSecond = send('put', 202);
@@ -70,8 +70,6 @@ it('the request for the number of free slots ends when the number arrives', asyn
 });
 
 it('the app only uses six slots of a newer lamp, although the lamp has twelve', async () => {
-  home.addDevice('lamp', { slotCount: 12 });
-
   send('count'); // The lamp reports its twelve slots.
   await home.untilAnswered();
 

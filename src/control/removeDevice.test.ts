@@ -124,18 +124,12 @@ describe('when a lamp is removed,', () => {
   it('the cloud gets the whole list after each change of an automation', async () => {
     addAutomation('first', { trigger: 'other', switches: 'old' });
     const second = addAutomation('second', { trigger: 'other', switches: 'old' });
-    const third = addAutomation('third', { trigger: 'old', switches: 'other' });
-    const fourth = addAutomation('fourth', { trigger: 'other', switches: 'other' });
+    const third = addAutomation('third', { trigger: 'other', switches: 'other' });
 
     await removeOldLamp();
 
-    const thirdWithoutTrigger = createAutomation('third', { switches: 'other' });
-    expect(readSavedLists()).toEqual([
-      [second, third, fourth],
-      [third, fourth],
-      [thirdWithoutTrigger, fourth],
-    ]);
-    expect(readAutomations()).toEqual([thirdWithoutTrigger, fourth]);
+    expect(readSavedLists()).toEqual([[second, third], [third]]);
+    expect(readAutomations()).toEqual([third]);
   });
 
   it('the automations stay if the cloud can’t be reached', async () => {

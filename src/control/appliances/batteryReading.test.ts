@@ -48,22 +48,26 @@ describe('a charged vacuum that reports less than 100 %', () => {
 });
 
 describe('the icon of a vacuum', () => {
-  // "info" only shows the level.
-  it.each<[ConnectionStatus | undefined, { charged: string; charging: string }]>([
-    ['connected', { charged: 'info', charging: 'charging' }],
-    ['connected_with_warning', { charged: 'info', charging: 'charging' }],
-    [undefined, { charged: 'info', charging: 'charging' }],
-    ['connecting', { charged: 'connecting', charging: 'charging' }],
-    ['offline', { charged: 'error', charging: 'error' }],
-    ['unreachable', { charged: 'error', charging: 'error' }],
-  ])(
-    'depends on whether it is charging if its connection is %s',
-    (connectionStatus, { charged, charging }) => {
-      const itsView = { ...view, connectionStatus };
-      expect(readBattery({ workingstatus: CHARGED }, itsView).variant).toBe(charged);
-      expect(readBattery({ workingstatus: CHARGING }, itsView).variant).toBe(charging);
+  const getIcon = (workingstatus: number, connectionStatus: ConnectionStatus | undefined) =>
+    readBattery({ workingstatus }, { ...view, connectionStatus }).variant;
+
+  it.each(['connected', 'connected_with_warning', undefined] as const)(
+    'shows whether it is charging if its connection is %s',
+    (connectionStatus) => {
+      expect(getIcon(CHARGING, connectionStatus)).toBe('charging');
+      expect(getIcon(CHARGED, connectionStatus)).toBe('info'); // only shows the level
     },
   );
+
+  it('shows that it is connecting, unless it is charging', () => {
+    expect(getIcon(CHARGING, 'connecting')).toBe('charging');
+    expect(getIcon(CHARGED, 'connecting')).toBe('connecting');
+  });
+
+  it.each(['offline', 'unreachable'] as const)('is an error while it is %s', (connectionStatus) => {
+    expect(getIcon(CHARGING, connectionStatus)).toBe('error');
+    expect(getIcon(CHARGED, connectionStatus)).toBe('error');
+  });
 });
 
 describe('a group of vacuums is shown with', () => {
@@ -85,12 +89,16 @@ describe('a group of vacuums is shown with', () => {
 });
 
 describe('until a level has been reported, 10 % is assumed for', () => {
-  const silentVacuum = { battery: null, workingstatus: CHARGING };
-  it.each([
-    ['a charging vacuum', { reading: readBattery(silentVacuum, view), text: '10 % - ca. 4 h 30 min.' }],
-    ['a vacuum in a group', { reading: readGroupBattery([{}], view), text: '10 %' }],
-    ['a group without vacuums', { reading: readGroupBattery([], view), text: '10 %' }],
-  ])('%s', (_, { reading, text }) => {
-    expect(reading.text).toBe(text);
+  it('a charging vacuum', () => {
+    const silentVacuum = { battery: null, workingstatus: CHARGING };
+    expect(readBattery(silentVacuum, view).text).toBe('10 % - ca. 4 h 30 min.');
+  });
+
+  it('a vacuum in a group', () => {
+    expect(readGroupBattery([{}], view).text).toBe('10 %');
+  });
+
+  it('a group without vacuums', () => {
+    expect(readGroupBattery([], view).text).toBe('10 %');
   });
 });

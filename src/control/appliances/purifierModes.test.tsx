@@ -35,7 +35,7 @@ beforeEach(() => {
 async function showPurifier(state: DeviceState): Promise<void> {
   home.addDevice('purifier', state, { productId: ProductIds.AIR_PUVRA });
   home.show(<AirPuvraModeSelection localDeviceId="purifier" />);
-  await expect.element(modeButton('Pet mode')).toBeVisible();
+  await expect.element(modeButton('Pet mode')).toBeVisible(); // The page is ready.
 }
 
 it.each<[string, { state: DeviceState; highlighted: string[] }]>([
@@ -119,7 +119,7 @@ describe('a group of two air purifiers', () => {
     home.addDevice('second', second, { productId: ProductIds.AIR_PUVRA });
     home.addGroup('group', ['first', 'second']);
     home.show(<AirPuvraGroupModeSelection group={{ id: 'group' }} />);
-    await expect.element(modeButton('Pet mode')).toBeVisible();
+    await expect.element(modeButton('Pet mode')).toBeVisible(); // The page is ready.
   }
 
   it.each([

@@ -59,47 +59,44 @@ it('further codes are ignored until the first one has been checked and bound', a
   expect(checkFilter).toHaveBeenCalledOnce();
 });
 
-interface FailingScan {
-  code?: ScannedCode;
-  /** Makes the cloud fail once. */
-  breakCloud?: () => void;
-  expected: unknown;
-}
+describe('no filter is stored, and the next code can be scanned, if', () => {
+  async function expectNoFilterBeforeNextScan(): Promise<void> {
+    expect(getPurifier()).toBeDefined();
+    expect(getPurifier()?.filterInfo).toBeUndefined();
+    expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
+  }
 
-it.each<[string, FailingScan]>([
-  ['the code is of another type', { code: { ...filterCode, type: 'ean13' }, expected: { isFound: false } }],
-  [
-    'the code is another maker’s',
-    { code: { type: 'qr', value: 'https://other.example/c/F10002' }, expected: { isFound: false } },
-  ],
-  [
-    'the cloud doesn’t know the filter',
-    { breakCloud: () => checkFilter.mockResolvedValueOnce(undefined), expected: { isFound: false } },
-  ],
-  [
-    'the cloud doesn’t bind the filter',
-    { breakCloud: () => bindFilter.mockResolvedValueOnce(undefined), expected: { isFound: false } },
-  ],
-  [
-    'the cloud doesn’t respond when it should check the filter',
-    {
-      breakCloud: () => checkFilter.mockRejectedValueOnce(new Error('no response')),
-      expected: 'unreachable',
-    },
-  ],
-  [
-    'the cloud doesn’t respond when it should bind the filter',
-    { breakCloud: () => bindFilter.mockRejectedValueOnce(new Error('no response')), expected: 'unreachable' },
-  ],
-])('no filter is stored if %s, and the next code can be scanned', async (_, failure) => {
-  const { code = filterCode, breakCloud, expected } = failure;
-  breakCloud?.();
+  it.each([
+    ['of another type', { ...filterCode, type: 'ean13' }],
+    ['another maker’s', { type: 'qr', value: 'https://other.example/c/F10002' }],
+  ])('the code is %s', async (_, code) => {
+    expect(await scan(code)).toEqual({ isFound: false });
+    await expectNoFilterBeforeNextScan();
+  });
 
-  expect(await scan(code)).toEqual(expected);
-  expect(getPurifier()).toBeDefined();
-  expect(getPurifier()?.filterInfo).toBeUndefined();
+  it('the cloud doesn’t know the filter', async () => {
+    checkFilter.mockResolvedValueOnce(undefined);
+    expect(await scan(filterCode)).toEqual({ isFound: false });
+    await expectNoFilterBeforeNextScan();
+  });
 
-  expect(await scan(filterCode)).toEqual({ isFound: true, filterInfo });
+  it('the cloud doesn’t bind the filter', async () => {
+    bindFilter.mockResolvedValueOnce(undefined);
+    expect(await scan(filterCode)).toEqual({ isFound: false });
+    await expectNoFilterBeforeNextScan();
+  });
+
+  it('the cloud doesn’t respond when it should check the filter', async () => {
+    checkFilter.mockRejectedValueOnce(new Error('no response'));
+    expect(await scan(filterCode)).toBe('unreachable');
+    await expectNoFilterBeforeNextScan();
+  });
+
+  it('the cloud doesn’t respond when it should bind the filter', async () => {
+    bindFilter.mockRejectedValueOnce(new Error('no response'));
+    expect(await scan(filterCode)).toBe('unreachable');
+    await expectNoFilterBeforeNextScan();
+  });
 });
 
 describe('if the user removes the purifier', () => {

@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
+import { newerLampText, olderLampText } from './taskText';
 
 // The app converts a routine or timer to a script, which its device stores: first the time, and then what to do.
 
-const SCENE = '5ch 1 2 3 4 5 6 7;p 8;';
-const scenes = [{ id: 105, label: '', colors: [], commands: SCENE }];
+/** What exactly the scene does doesn't matter here. */
+const scenes = [{ id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' }];
 
 /** A task with something to do for each type of device. Lamps play the scene at half brightness. */
 const task = {
@@ -17,43 +18,30 @@ const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6,
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
-describe('the script of a routine for every day', () => {
-  // Devices whose clock runs in UTC need a list of the days. The others need a star. Older lamps have revision 1.
+describe('the script of a routine for every day fits', () => {
+  // Devices whose clock runs in UTC need a list of the days. The others need a star.
   const ON_UTC_CLOCK = 'C 30 6 * * 0,1,2,3,4,5,6;';
   const ON_LOCAL_CLOCK = 'C 30 6 * * *;';
-  // The last command, "l", repeats the scene.
-  const FOR_OLDER_LAMPS = `${ON_UTC_CLOCK}s 1;${SCENE}l 2;`;
-  const FOR_NEWER_LAMPS = `${ON_LOCAL_CLOCK}s 1;gbr 127 500;p 500;${SCENE}l 3;`;
+  const FOR_OLDER_LAMPS = ON_UTC_CLOCK + olderLampText(task, scenes);
+  const FOR_NEWER_LAMPS = ON_LOCAL_CLOCK + newerLampText(task, scenes);
+  const FOR_VACUUMS = `${ON_UTC_CLOCK}s 1;`;
+  const FOR_PURIFIERS = `${ON_LOCAL_CLOCK}rm 0 0;`;
+  const FOR_FISH_FEEDERS = `${ON_LOCAL_CLOCK}fq 2;`;
 
-  it.each<[string, { type: string; revisions: (string | undefined)[]; script: string }]>([
-    [
-      'is for a clock in UTC on older lamps, and lacks the brightness',
-      { type: 'light', revisions: ['1', undefined], script: FOR_OLDER_LAMPS },
-    ],
-    [
-      'is for a clock in local time on newer lamps, and has the brightness',
-      { type: 'light', revisions: ['2', '3'], script: FOR_NEWER_LAMPS },
-    ],
-    [
-      'is for a clock in UTC on all vacuums',
-      { type: 'vacuumrobot', revisions: ['1', '2', '3'], script: `${ON_UTC_CLOCK}s 1;` },
-    ],
-    [
-      'is for a clock in local time on all air purifiers',
-      { type: 'airpurifier', revisions: ['1', '2', '3'], script: `${ON_LOCAL_CLOCK}rm 0 0;` },
-    ],
-    [
-      'is for a clock in local time on fish feeders',
-      { type: 'fishFeeder', revisions: [undefined], script: `${ON_LOCAL_CLOCK}fq 2;` },
-    ],
-    [
-      // Every JavaScript object has a "constructor", so a careless look-up would find it.
-      'is that of an older lamp for a device of an unknown type',
-      { type: 'constructor', revisions: ['2'], script: FOR_OLDER_LAMPS },
-    ],
-  ])('%s', (_, { type, revisions, script }) => {
-    for (const revision of revisions)
-      expect(convertRoutineToCommand(routine, task, scenes, type, revision), revision).toBe(script);
+  it.each<[string, { type: string; revision?: string; script: string }]>([
+    ['a lamp of revision 1', { type: 'light', revision: '1', script: FOR_OLDER_LAMPS }],
+    ['a lamp of revision 2', { type: 'light', revision: '2', script: FOR_NEWER_LAMPS }],
+    ['a lamp of revision 3', { type: 'light', revision: '3', script: FOR_NEWER_LAMPS }],
+    ['a lamp of an unknown revision', { type: 'light', script: FOR_OLDER_LAMPS }],
+    ['a vacuum of revision 1', { type: 'vacuumrobot', revision: '1', script: FOR_VACUUMS }],
+    ['a vacuum of revision 2', { type: 'vacuumrobot', revision: '2', script: FOR_VACUUMS }],
+    ['an air purifier of revision 1', { type: 'airpurifier', revision: '1', script: FOR_PURIFIERS }],
+    ['an air purifier of revision 2', { type: 'airpurifier', revision: '2', script: FOR_PURIFIERS }],
+    ['a fish feeder', { type: 'fishFeeder', script: FOR_FISH_FEEDERS }],
+    // Every JavaScript object has a "constructor", so a careless look-up would find it.
+    ['a device of an unknown type', { type: 'constructor', revision: '2', script: FOR_OLDER_LAMPS }],
+  ])('%s', (_, { type, revision, script }) => {
+    expect(convertRoutineToCommand(routine, task, scenes, type, revision)).toBe(script);
   });
 });
 

@@ -1,9 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { routineLine } from './scheduleLine';
 
-// A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays. In the
-// lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7. Whether the device's clock is in UTC or in
-// local time only changes the weekly routines for every day, which are in `convertSchedule.test.ts`.
+// A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays: the minute comes
+// first, and the day last. In the lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
 
 const MONDAY = 1;
 const WEDNESDAY = 3;
@@ -13,36 +12,48 @@ const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 describe('a weekly routine', () => {
   const routine = { type: 'FIXED_TIME', hour: 6, minute: 5 };
 
-  it('has its time and its days', () => {
-    expect(routineLine({ ...routine, dayOfWeek: [MONDAY, SUNDAY] }, 'local')).toBe('C 5 6 * * 0,6');
+  it('has its time and its days, in the order of the app', () => {
+    expect(routineLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY, SUNDAY] }, 'local')).toBe(
+      'C 5 6 * * 2,0,6',
+    );
   });
 
-  it('keeps the order of its days', () => {
-    expect(routineLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY] }, 'utc')).toBe('C 5 6 * * 2,0');
+  it('for every day has a star if the device’s clock is in local time', () => {
+    expect(routineLine({ ...routine, dayOfWeek: EVERY_DAY }, 'local')).toBe('C 5 6 * * *');
+  });
+
+  it('for every day lists the days if the device’s clock is in UTC', () => {
+    expect(routineLine({ ...routine, dayOfWeek: EVERY_DAY }, 'utc')).toBe('C 5 6 * * 0,1,2,3,4,5,6');
   });
 });
 
 // "clockLag" says how many minutes the clock is behind the home's time. It is negative for a clock that is ahead.
 it.each([
-  ['is behind', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
   [
-    'is behind, and still shows the day before',
+    'Monday 02:00 is sent as Monday 00:00 to a clock that is 2 hours behind',
+    { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' },
+  ],
+  [
+    'Monday 01:59 is sent as Sunday 23:59 to a clock that is 2 hours behind',
     { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' },
   ],
   [
-    'is behind by hours and minutes',
+    'Monday 05:15 is sent as Sunday 23:45 to a clock that is 5.5 hours behind',
     { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' },
   ],
-  ['is ahead', { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' }],
   [
-    'is ahead, and already shows the next day',
+    'Monday 08:00 is sent as Monday 13:00 to a clock that is 5 hours ahead',
+    { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' },
+  ],
+  [
+    'Sunday 20:00 is sent as Monday 01:00 to a clock that is 5 hours ahead',
     { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' },
   ],
   [
-    'is ahead by hours and minutes',
+    'Monday 20:45 is sent as Tuesday 00:15 to a clock that is 3.5 hours ahead',
     { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' },
   ],
-])('a routine is sent in the time of its device’s clock if that %s', (_, { day, line, ...time }) => {
+])('%s', (_, { day, line, ...time }) => {
   expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
 });
 

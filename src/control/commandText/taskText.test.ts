@@ -1,61 +1,44 @@
 import { describe, expect, it } from 'vitest';
-import type { AirPuvraTask, LampTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
-import {
-  DIM_TO_HALF,
-  repeatFromCommand,
-  SWITCH_OFF,
-  SWITCH_ON,
-  SWITCH_PURIFIER_OFF,
-} from '#/devices/testing/scripts';
+import type { AirPuvraTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
 import { newerLampText, olderLampText, purifierText, vacuumText } from './taskText';
 
 // The task of a routine or timer is sent to its device as a text with several commands.
 
-/** What exactly the scene does doesn't matter here. */
-const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
-
-const textForOlderLamp = (lampTask: LampTask) => olderLampText({ lampTask }, [scene]);
-const textForNewerLamp = (lampTask: LampTask) => newerLampText({ lampTask }, [scene]);
-
 // "s 1;" switches a lamp on, and "gbr 127 500;p 500;" dims it to half and waits until that is done.
 describe('a lamp', () => {
   it('is switched on and dimmed', () => {
-    const task = { power: true, brightness: 50, sceneId: 0 };
-    expect(textForOlderLamp(task)).toBe(SWITCH_ON + DIM_TO_HALF);
+    const lampTask = { power: true, brightness: 50, sceneId: 0 };
+    expect(olderLampText({ lampTask }, [])).toBe('s 1;gbr 127 500;p 500;');
   });
 
   it('is switched off', () => {
-    const task = { power: false, brightness: 0, sceneId: 0 };
-    expect(textForNewerLamp(task)).toBe(SWITCH_OFF);
+    const lampTask = { power: false, brightness: 0, sceneId: 0 };
+    expect(olderLampText({ lampTask }, [])).toBe('s 0;');
   });
 
   it('does nothing without a task', () => {
-    expect(olderLampText({}, [scene])).toBe('');
+    expect(olderLampText({}, [])).toBe('');
   });
 });
 
-// Lamps repeat a scene for ever: their last command jumps back to an earlier one, by its number. Command 0 is the time
-// of the routine or timer, which is added later, and command 1 is SWITCH_ON.
+// Lamps repeat a scene for ever: "l 2;" jumps back to command 2. Command 0 is the time of the routine or timer, which is
+// added later, and command 1 is "s 1;".
 describe('a lamp that plays a scene', () => {
-  const playScene = { power: true, brightness: 50, sceneId: scene.id };
+  const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
+  const lampTask = { power: true, brightness: 50, sceneId: 105 };
 
   it('keeps the scene’s own brightness if it is an older lamp', () => {
-    const REPEAT_SCENE = repeatFromCommand(2);
-    expect(textForOlderLamp(playScene)).toBe(SWITCH_ON + scene.commands + REPEAT_SCENE);
+    expect(olderLampText({ lampTask }, [scene])).toBe('s 1;5ch 1 2 3 4 5 6 7;p 8;l 2;');
   });
 
   it('is dimmed first if it is a newer lamp', () => {
-    // DIM_TO_HALF consists of the commands 2 and 3. The second one is a short pause, whose repetition does no harm.
-    const REPEAT_PAUSE_AND_SCENE = repeatFromCommand(3);
-    expect(textForNewerLamp(playScene)).toBe(
-      SWITCH_ON + DIM_TO_HALF + scene.commands + REPEAT_PAUSE_AND_SCENE,
-    );
+    // Command 3, "p 500;", is repeated together with the scene. This short pause does no harm.
+    expect(newerLampText({ lampTask }, [scene])).toBe('s 1;gbr 127 500;p 500;5ch 1 2 3 4 5 6 7;p 8;l 3;');
   });
 
   it('is only switched on if the scene doesn’t exist', () => {
-    const playMissingScene = { power: true, brightness: 0, sceneId: 199 };
-    const REPEAT_SWITCH_ON = repeatFromCommand(1); // changes nothing, because the lamp is already on
-    expect(textForOlderLamp(playMissingScene)).toBe(SWITCH_ON + REPEAT_SWITCH_ON);
+    // "l 1;" repeats "s 1;", which changes nothing, because the lamp is already on.
+    expect(olderLampText({ lampTask: { ...lampTask, sceneId: 199 } }, [scene])).toBe('s 1;l 1;');
   });
 });
 
@@ -77,10 +60,9 @@ describe('a vacuum', () => {
   });
 });
 
-// "rm 5 30" runs a purifier in mode 5 for 30 minutes, and "p" waits until they are over, in milliseconds.
+// "rm 5 30;" runs a purifier in mode 5 for 30 minutes, "p 1800000;" waits for these 30 minutes, and "rm 0 0;" switches the
+// purifier off.
 describe('an air purifier', () => {
-  const RUN_IN_MODE_1 = 'rm 1 30;p 1800000;';
-  const RUN_IN_MODE_5 = 'rm 5 30;p 1800000;';
   const scenario = { id: 201, label: '', colors: [], commands: 'rm 7 7;p 420000;' };
 
   /** Runs for 30 minutes, without a chosen mode or scenario. */
@@ -88,29 +70,29 @@ describe('an air purifier', () => {
   const runInMode5 = { ...run, runningModeActive: true, runningMode: 5 };
 
   it.each<[string, { task?: AirPuvraTask; text: string }]>([
-    ['runs in mode 1 by default', { task: run, text: RUN_IN_MODE_1 }],
-    ['runs in the chosen mode', { task: runInMode5, text: RUN_IN_MODE_5 }],
+    ['runs in mode 1 by default', { task: run, text: 'rm 1 30;p 1800000;' }],
+    ['runs in the chosen mode', { task: runInMode5, text: 'rm 5 30;p 1800000;' }],
     [
       'runs in the chosen mode, even if a scenario was chosen before',
-      { task: { ...runInMode5, sceneId: scenario.id }, text: RUN_IN_MODE_5 },
+      { task: { ...runInMode5, sceneId: 201 }, text: 'rm 5 30;p 1800000;' },
     ],
     [
       'runs the chosen scenario, even if a mode was chosen before',
-      { task: { ...run, sceneId: scenario.id, runningMode: 5 }, text: scenario.commands },
+      { task: { ...run, sceneId: 201, runningMode: 5 }, text: 'rm 7 7;p 420000;' },
     ],
     [
       'runs, and is then switched off if the user has chosen that',
-      { task: { ...runInMode5, powerOffOption: true }, text: RUN_IN_MODE_5 + SWITCH_PURIFIER_OFF },
+      { task: { ...runInMode5, powerOffOption: true }, text: 'rm 5 30;p 1800000;rm 0 0;' },
     ],
     [
       'is switched off without a run if the run has no duration',
-      { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: SWITCH_PURIFIER_OFF },
+      { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: 'rm 0 0;' },
     ],
     [
       'is switched off at once by a task to switch it off, even if a mode was chosen before',
-      { task: { ...runInMode5, power: false }, text: SWITCH_PURIFIER_OFF },
+      { task: { ...runInMode5, power: false }, text: 'rm 0 0;' },
     ],
-    ['is switched off by a task that isn’t for purifiers', { task: undefined, text: SWITCH_PURIFIER_OFF }],
+    ['is switched off by a task that isn’t for purifiers', { task: undefined, text: 'rm 0 0;' }],
   ])('%s', (_, { task, text }) => {
     expect(purifierText({ airPuvraTask: task }, [scenario])).toBe(text);
   });

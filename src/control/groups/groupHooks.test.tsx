@@ -23,13 +23,9 @@ function useGroupBrightness() {
 }
 
 describe('the brightness of a group', () => {
-  it('is the default while its lamps differ', () => {
-    const group = drawHook(home, useGroupBrightness);
-    expect(group.result.brightness).toBe('the default');
-  });
-
   it('is the one that all its lamps share, as soon as they have reported it', async () => {
     const group = drawHook(home, useGroupBrightness);
+    expect(group.result.brightness).toBe('the default');
 
     await changeAndDraw(() => home.report('left', { brightness: { percentage: 70 } }));
 
@@ -41,12 +37,15 @@ describe('the brightness of a group', () => {
 
     await changeAndDraw(() => home.setConnection('left', { status: 'unreachable' }));
 
-    expect(group.result).toEqual({
-      brightness: { percentage: 70 },
-      brightnessOfEachLamp: [{ localDeviceId: 'right', value: { percentage: 70 } }],
-      nameInMessages: 'brightness',
-      setBrightness: expect.any(Function),
-    });
+    expect(group.result.brightness).toEqual({ percentage: 70 });
+    expect(group.result.brightnessOfEachLamp).toEqual([
+      { localDeviceId: 'right', value: { percentage: 70 } },
+    ]);
+  });
+
+  it('has the same name as in messages', () => {
+    const group = drawHook(home, useGroupBrightness);
+    expect(group.result.nameInMessages).toBe('brightness');
   });
 
   it('is only changed on lamps within reach', () => {

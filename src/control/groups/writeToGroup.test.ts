@@ -105,16 +105,14 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     { deviceId: 'cloud-far', ...refusal },
     { deviceId: 'cloud-near', ...refusal },
   ];
-  const failures: [string, Outcome][] = [
+
+  describe.each<[string, Outcome]>([
     ['the cloud can’t be reached', { error: new Error('Network Error') }],
     ['the lamps refuse the change from the cloud', { data: refusals }],
-  ];
+  ])('if %s,', (_, outcome) => {
+    beforeEach(() => void setDeviceGroupState.mockResolvedValue(outcome));
 
-  it.each(failures)(
-    'sends the change directly to the near lamp, and asks the far lamp for its state, if %s',
-    async (_, outcome) => {
-      setDeviceGroupState.mockResolvedValue(outcome);
-
+    it('sends the change directly to the near lamp, and asks the far lamp for its state', async () => {
       switchOn(['far', 'near']);
       await home.untilAnswered();
 
@@ -122,49 +120,45 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       expect(farLamp.received).toEqual([]);
       expect(countQuestions(farLamp)).toBe(1); // It may or may not have changed.
       expect(countQuestions(nearLamp)).toBe(0);
-    },
-  );
+    });
 
-  it.each(failures)(
-    'sends nothing to a lamp that another phone has switched off in the meantime if %s',
-    async (_, outcome) => {
-      setDeviceGroupState.mockResolvedValue(outcome);
-
+    it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
       switchOn(['far', 'near']);
-      applyChangeOfOtherPhone('near', { status: 'off' });
+      pendingCommandsOf('near').dropReplacedBy({ status: 'off' }); // as the app does when it learns of that
       await home.untilAnswered();
 
       expect(nearLamp.received).toEqual([]);
       expect(countQuestions(nearLamp)).toBe(0);
-    },
-  );
-
-  it('changes the near lamp directly, and only once, if the cloud doesn’t answer within a second', async () => {
-    const answer = createDeferred<Outcome>();
-    setDeviceGroupState.mockReturnValue(answer.promise);
-
-    switchOn(['far', 'near']);
-    await home.pass(1000);
-    expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
-
-    answer.resolve({ error: new Error('timeout') }); // must not make the app repeat the change
-    await home.pass(20_000);
-    expect(nearLamp.received).toHaveLength(1);
+    });
   });
 
-  it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
-    const answerToOn = createDeferred<Outcome>();
-    setDeviceGroupState.mockReturnValueOnce(answerToOn.promise);
-    switchOn(['far', 'near']);
-    await home.pass(1000); // The cloud is slow, so the near lamp also gets "on" directly.
-    switchGroup('off', ['far', 'near']);
-    await home.untilAnswered();
-    nearLamp.received.length = 0;
+  describe('if the cloud doesn’t answer within a second,', () => {
+    let answerToOn: ReturnType<typeof createDeferred<Outcome>>;
+    beforeEach(async () => {
+      answerToOn = createDeferred();
+      setDeviceGroupState.mockReturnValueOnce(answerToOn.promise);
+      switchOn(['far', 'near']);
+      await home.pass(1000);
+    });
 
-    answerToOn.resolve({ data: [] }); // Now, the near lamp may have got "on" again, after "off".
-    await home.untilAnswered();
+    it('changes the near lamp directly, and only once', async () => {
+      expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
 
-    expect(nearLamp.received).toEqual([{ type: 'request', status: 'off' }]);
+      answerToOn.resolve({ error: new Error('timeout') }); // must not make the app repeat the change
+      await home.pass(20_000);
+      expect(nearLamp.received).toHaveLength(1);
+    });
+
+    it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
+      switchGroup('off', ['far', 'near']);
+      await home.untilAnswered();
+      nearLamp.received.length = 0;
+
+      answerToOn.resolve({ data: [] }); // Now, the near lamp may have got "on" again, after "off".
+      await home.untilAnswered();
+
+      expect(nearLamp.received).toEqual([{ type: 'request', status: 'off' }]);
+    });
   });
 });
 
@@ -192,8 +186,3 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
 
 /** Returns how often the app has asked a lamp for its state. */
 const countQuestions = ({ request }: TestDevice): number => request.mock.calls.length;
-
-/** Another phone's change drops this phone's older commands that are still on their way. */
-function applyChangeOfOtherPhone(lamp: string, change: DeviceMessage): void {
-  pendingCommandsOf(lamp).dropReplacedBy(change);
-}

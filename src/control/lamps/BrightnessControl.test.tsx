@@ -60,8 +60,9 @@ describe('the new brightness', () => {
   it('of a red lamp is saved in its last colour', async () => {
     await makeBrighter({ mode: 'rgb', color: red }, LampColorMode.RGB);
 
-    const saved = { place: LAST_COLOR, mode: 'rgb', color: red, brightness };
-    expect(getChangedPresets(home)).toEqual({ colors: [saved], whites: [] });
+    expect(getChangedPresets(home)).toEqual([
+      { list: 'colorPresets', place: LAST_COLOR, mode: 'rgb', color: red, brightness },
+    ]);
   });
 
   it.each([
@@ -70,13 +71,14 @@ describe('the new brightness', () => {
   ])('of %s is saved in its last white, even on the tab for colours', async (_, lamp, { temperature }) => {
     await makeBrighter(lamp, LampColorMode.RGB);
 
-    const saved = { place: LAST_WHITE, mode: 'cct', temperature, brightness };
-    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [saved] });
+    expect(getChangedPresets(home)).toEqual([
+      { list: 'temperaturePresets', place: LAST_WHITE, mode: 'cct', temperature, brightness },
+    ]);
   });
 
   it('of a lamp that plays a scene is not saved', async () => {
     await makeBrighter({ mode: 'cmd', active_scene: '117' }, LampColorMode.RGB);
-    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
+    expect(getChangedPresets(home)).toEqual([]);
   });
 });
 
@@ -99,7 +101,7 @@ describe('a lamp out of reach', () => {
     expect(slider.element().textContent).toBe('50%');
     expect(home.takeSent()).toEqual([]);
     // The app would also save a new brightness in a preset.
-    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
+    expect(getChangedPresets(home)).toEqual([]);
   });
 });
 
@@ -134,13 +136,8 @@ describe('a lamp at 0 percent', () => {
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
 
     expect(home.takeSent()).toEqual([]);
-  });
-
-  it('doesn’t change the presets, which only store the brightness that the user sets', async () => {
-    await finishConnecting();
-    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
-
-    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
+    // Presets only store the brightness that the user sets.
+    expect(getChangedPresets(home)).toEqual([]);
   });
 });
 

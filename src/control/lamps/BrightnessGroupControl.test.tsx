@@ -11,8 +11,7 @@ import { getChangedPresets } from './testing/getChangedPresets';
 const red = { red: 255, green: 0, blue: 0 };
 const blue = { red: 0, green: 0, blue: 255 };
 const transitionTime = 200; // Lamps fade to their new brightness in 200 milliseconds.
-/** The key PageUp makes the lamps ten percent brighter. */
-const slider = page.getByRole('slider');
+const slider = page.getByRole('slider'); // The key PageUp makes the lamps ten percent brighter.
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -117,15 +116,16 @@ describe('the chosen preset of a group whose brightness changes', () => {
   ])('%s', async (_, { other, color }) => {
     await makeGroupBrighter(redLamp, other);
 
-    const saved = { place: 0, mode: 'rgb', color, brightness };
-    expect(getChangedPresets(home)).toEqual({ colors: [saved], whites: [] });
+    expect(getChangedPresets(home)).toEqual([
+      { list: 'colorPresets', place: 0, mode: 'rgb', color, brightness },
+    ]);
   });
 
   it('stays the same for a red lamp and a white one, because a preset is either a colour or a white', async () => {
     await makeGroupBrighter(redLamp, { mode: 'cct', temperature: 3000 });
 
     expect(home.takeSent()).toHaveLength(2); // one for each lamp
-    expect(getChangedPresets(home)).toEqual({ colors: [], whites: [] });
+    expect(getChangedPresets(home)).toEqual([]);
   });
 
   async function makeGroupBrighter(left: DeviceState, right: DeviceState): Promise<void> {

@@ -11,8 +11,7 @@ const GREEN_AT_150 = { red: 0, green: 255, blue: 128 };
 const PALE_RED_AT_0 = { red: 255, green: 128, blue: 128 }; // half-way to white
 
 describe('the thumb of the colour wheel', () => {
-  /** The key PageUp turns the thumb by 30°. */
-  const wheel = page.getByRole('slider', { name: 'Color' });
+  const wheel = page.getByRole('slider', { name: 'Color' }); // The key PageUp turns the thumb by 30°.
   const expectThumbAt = (place: string) => expect.element(wheel).toHaveAttribute('aria-valuetext', place);
 
   let home: ReturnType<typeof openTestControls>;

@@ -17,9 +17,9 @@ import { getPresetBySlot } from './presetsSlice';
 import { mouseOn } from './testing/gestures';
 import { OpenedTab } from './testing/OpenedTab';
 
-// The lamps "left" and "right" are playing a scene when the user chooses a colour or a white. Lamps have separate modes
-// for scenes, colours and whites, so the first choice after a tab was opened also sets the new mode. Each choice is saved
-// as a preset, so that the user can choose the same light again later.
+// The lamps "left" and "right" are playing a scene when the user opens a tab, and chooses a colour or a white twice. Lamps
+// have separate modes for scenes, colours and whites, so the first choice also sets the new mode, and ends the scene. The
+// light is saved as a preset, so that the user can choose it again later.
 
 const lime = customColors.find(({ id }) => id === 307)!;
 const white = customTemperatures.find(({ kelvin }) => kelvin === 4000)!;
@@ -76,7 +76,7 @@ describe.each<[string, LightControl]>([
       light: { temperature: 4000 },
     },
   ],
-])('when the user chooses a light %s,', (_, { forLeftLamp, forGroup, choose, mode, light }) => {
+])('a light that the user chooses %s', (_, { forLeftLamp, forGroup, choose, mode, light }) => {
   const NO_SCENE = '0';
   const brightness = { percentage: 30 };
 
@@ -91,58 +91,38 @@ describe.each<[string, LightControl]>([
   /** Until the user chooses another preset, the first one of each mode is active. */
   const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
 
-  describe('a lamp', () => {
+  it('is sent to a lamp, which fades to it, and saved as a preset', async () => {
+    home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
+
+    await choose();
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
+
+    await choose();
+
     const transitionTime = 600; // milliseconds
-    beforeEach(async () => {
-      home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
-      await choose();
-    });
-
-    it('fades to the light in its new mode, and ends its scene', () => {
-      expect(home.takeSent()).toEqual([
-        { to: 'left', mode, ...light, transitionTime },
-        { to: 'left', active_scene: NO_SCENE },
-      ]);
-    });
-
-    it('gets only the light when the user chooses again', async () => {
-      home.takeSent();
-      await choose();
-      expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
-    });
-
-    it('has the light as its active preset', () => {
-      expect(getActivePreset()).toEqual({ mode, ...light, brightness });
-    });
+    expect(home.takeSent()).toEqual([
+      { to: 'left', mode, ...light, transitionTime },
+      { to: 'left', active_scene: NO_SCENE },
+      { to: 'left', ...light, transitionTime },
+    ]);
   });
 
-  describe('a group', () => {
-    beforeEach(async () => {
-      home.show(<OpenedTab>{forGroup}</OpenedTab>);
-      await choose();
-    });
+  it('is sent to all lamps of a group, which change at once, and saved as a preset', async () => {
+    home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
-    it('changes at once to the light in its new mode, and ends its scene', () => {
-      expect(home.takeSent()).toEqual([
-        { to: 'left', mode, ...light },
-        { to: 'right', mode, ...light },
-        { to: 'left', active_scene: NO_SCENE },
-        { to: 'right', active_scene: NO_SCENE },
-      ]);
-    });
+    await choose();
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
-    it('gets only the light when the user chooses again', async () => {
-      home.takeSent();
-      await choose();
-      expect(home.takeSent()).toEqual([
-        { to: 'left', ...light },
-        { to: 'right', ...light },
-      ]);
-    });
+    await choose();
 
-    it('has the light as its active preset', () => {
-      expect(getActivePreset()).toEqual({ mode, ...light, brightness });
-    });
+    expect(home.takeSent()).toEqual([
+      { to: 'left', mode, ...light },
+      { to: 'right', mode, ...light },
+      { to: 'left', active_scene: NO_SCENE },
+      { to: 'right', active_scene: NO_SCENE },
+      { to: 'left', ...light },
+      { to: 'right', ...light },
+    ]);
   });
 });
 

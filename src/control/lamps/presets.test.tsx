@@ -80,7 +80,7 @@ describe('a preset that is pressed on the tab of a group', () => {
     home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
     home.addGroup('group', ['lamp', 'other-lamp']);
-    const firstChange = { counter: 1, setIsEditing };
+    const firstChange = { counter: 1, setIsEditing }; // since the tab was opened, so it also sets the mode
     home.show(<LampColorPresetsGroup entity={group} type={TEMPERATURE} {...firstChange} />);
   });
 
@@ -134,10 +134,7 @@ describe('in a group of a vacuum and a lamp whose active colour is green,', () =
     await page.getByRole('button').click();
 
     const red = { red: 255, green: 0, blue: 0 };
-    expect(getChangedPresets(home)).toMatchObject({
-      colors: [{ place: GREEN.place, color: red }],
-      whites: [],
-    });
+    expect(getChangedPresets(home)).toMatchObject([{ list: 'colorPresets', place: GREEN.place, color: red }]);
   });
 });
 
@@ -152,7 +149,10 @@ describe('an empty list of presets', () => {
   });
 
   it('is replaced by the default list before a lamp’s new white is saved in it', () => {
-    const store = createStoreWithPresets(damaged);
+    // The store begins with the damaged lists, as after a start of the app.
+    const reducer: typeof presetsSlice.reducer = (state = damaged, action) =>
+      presetsSlice.reducer(state, action);
+    const store = createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
 
     const newWhite = { brightness: DEFAULT_BRIGHTNESS, temperature: 6000 };
     savePreset('lamp', LampColorMode.CCT, () => newWhite);
@@ -177,11 +177,4 @@ function getActivePresets() {
   return [...document.querySelectorAll('[aria-pressed=true]')].map((element) =>
     element.getAttribute('aria-label'),
   );
-}
-
-/** Creates a store that already contains these presets, as after a start of the app. */
-function createStoreWithPresets(stored: ReturnType<typeof presetsSlice.getInitialState>) {
-  const reducer: typeof presetsSlice.reducer = (state = stored, action) =>
-    presetsSlice.reducer(state, action);
-  return createTestStore([{ ...presetsSlice, reducer }, devicesSlice]);
 }

@@ -61,19 +61,18 @@ it('a lamp keeps an unknown routine that another phone has just added', async ()
 
 it('a lamp loses a removed routine, however often another phone sends it again', async () => {
   removeRoutine(routine);
-  noteUnsaved(routine, 'removed'); // So the other phone still has the routine.
+  noteUnsaved('routines', 201, 'removed'); // So the other phone still has the routine.
   await home.pass(15_000); // Usually, the cloud has got a removal by then.
 
   lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
-  // The cloud doesn't have the removal yet.
-  home.syncDataFromCloud.mockResolvedValueOnce({ configuration: {}, routines: [routine] });
+  home.replaceSettingsInCloud({ routines: [routine] }); // The cloud doesn't have the removal yet.
   await homeSync.run();
+  home.replaceSettingsInCloud({}); // The next answers contain no lists.
   await home.untilUpdated();
   expect(lamp.stored).toEqual({});
 
   lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
-  // The removal has been saved at last.
-  home.syncDataFromCloud.mockResolvedValueOnce({ configuration: {}, routines: [] });
+  home.replaceSettingsInCloud({ routines: [] }); // The removal has been saved at last.
   await homeSync.run();
   await home.untilUpdated();
   expect(lamp.stored).toEqual({});
@@ -94,7 +93,7 @@ it('a lamp loses a routine that was switched off on a phone whose clock is an ho
 
 describe('a routine that another phone has deleted from the lamp', () => {
   it('is sent again if the other phone didn’t know that the user had just added it', async () => {
-    noteUnsaved(routine, 'new');
+    noteUnsaved('routines', 201, 'new');
 
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);
@@ -104,7 +103,7 @@ describe('a routine that another phone has deleted from the lamp', () => {
   });
 
   it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
-    noteUnsaved(routine, 'new');
+    noteUnsaved('routines', 201, 'new');
     home.setConnection('lamp', { status: 'unreachable' });
     lamp.clearSlot(201);
     applyReceivedSettings(noRoutines);

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
-import { getSettingsSync, settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
@@ -8,6 +7,7 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck } from './slotQueue';
+import { noteUnsaved } from './testing/userRoutines';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. Each phone sends its timers to the lamps, and reports them to the other phones. A
@@ -51,7 +51,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
   /** Lets the app find the timer on the lamp in the hall before it learns of the start. */
   async function deleteUnknownTimer(): Promise<void> {
     queueCheck('hall', 5);
-    await home.untilUpdated();
+    await home.pass(5000); // So 295 of the 300 seconds are left.
     expect(hallLamp.stored).toEqual({});
   }
 
@@ -62,7 +62,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
     applyReceivedSettings(start);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
     expect(atticLamp.stored).toEqual({ 5: teaTimerCommands(300) });
   });
 
@@ -74,7 +74,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
     applyReceivedSettings(start);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
   });
 
   it('isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
@@ -97,7 +97,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
       await deleteUnknownTimer();
       applyReceivedSettings(start);
       await home.untilAnswered();
-      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
+      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
     });
 
     it('is deleted if the other phone stops it', async () => {
@@ -139,7 +139,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
   const noTimers = { routines: [], timers: [] };
   beforeEach(() => {
     home.store.dispatch(timerActions.updateTimer(startTeaOn(hallLamp)));
-    home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: { kind: 'new', parts: {} } } }));
+    noteUnsaved('timers', 5, 'new');
     hallLamp.clearSlot(5);
   });
 
@@ -148,7 +148,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
     applyReceivedSettings(noTimers);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 10) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(290) });
   });
 
   it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
@@ -160,7 +160,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
     home.setConnection('hall');
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 120) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(180) });
   });
 });
 
@@ -169,8 +169,7 @@ describe('a timer that the user has started on this phone', () => {
   beforeEach(() => {
     runningTea = startTeaOn(hallLamp);
     home.store.dispatch(timerActions.updateTimer(runningTea));
-    const parts = { 'runningUntil+savedDevices': '' };
-    home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: { kind: 'changed', parts } } }));
+    noteUnsaved('timers', 5, 'changed', 'runningUntil+savedDevices');
   });
 
   it('is started again if another phone has deleted it from its lamp, and the cloud lacks the start', async () => {
@@ -181,23 +180,7 @@ describe('a timer that the user has started on this phone', () => {
     applyCloudSettings({ timers: [stoppedTea] });
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 20) });
-  });
-
-  it('stays deleted from its lamp if the cloud only lacks its new name', async () => {
-    // The cloud saves the start, but not the new name.
-    const { latest } = getSettingsSync(home.store.getState());
-    home.store.dispatch(settingsSyncActions.noteSaved({ names: ['timers'], latest }));
-    home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' }));
-    const newName = { kind: 'changed', parts: { name: '' } } as const;
-    home.store.dispatch(settingsSyncActions.noteOwnChanges({ timers: { 5: newName } }));
-    hallLamp.clearSlot(5);
-    await home.pass(20_000); // After 15 seconds, the name can no longer be on its way to the cloud.
-
-    applyCloudSettings({ timers: [runningTea] });
-    await home.untilUpdated();
-
-    expect(hallLamp.stored).toEqual({});
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(280) });
   });
 
   it('is deleted from its lamp when another phone removes it', async () => {
@@ -220,6 +203,19 @@ describe('a timer that the user has started on this phone', () => {
 
     expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300) });
   });
+});
+
+it('a timer that another phone has deleted from its lamp stays deleted if the cloud only lacks its new name', async () => {
+  const runningTea = startTeaOn(hallLamp);
+  home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' }));
+  noteUnsaved('timers', 5, 'changed', 'name');
+  hallLamp.clearSlot(5);
+  await home.pass(20_000); // After 15 seconds, the name can no longer be on its way to the cloud.
+
+  applyCloudSettings({ timers: [runningTea] });
+  await home.untilUpdated();
+
+  expect(hallLamp.stored).toEqual({});
 });
 
 // If two phones start new timers with the same number, the second one replaces the first one on their lamps. The app

@@ -7,8 +7,8 @@ import { readQueue } from './slotQueue';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // The user changes up to three routines of two lamps, which fail at random. The same seed always leads to the same
-// events. A failed test prints the events since the lamps were last up to date, and what they had stored then. Start with
-// the failed seed that prints the fewest events.
+// events. A failed test prints the events since the lamps were last up to date, with the routines in the app after each
+// event. Start with the failed seed that prints the fewest events.
 
 let home: TestHome;
 beforeEach(() => {
@@ -27,7 +27,7 @@ it.each(seeds)(
 
     // Each round has one event more than the last one, so faults tend to show after few events.
     for (let round = 1; round <= 28; round++) {
-      const events = lamps.map(describeStored);
+      const events = [`The lamps are up to date. ${describeRoutines()}`];
       for (let count = 1; count <= round; count++) events.push(await letHappen());
 
       for (const lamp of lamps) {
@@ -47,8 +47,14 @@ it.each(seeds)(
 
 const readRoutines = () => getRoutines(home.store.getState());
 
-const describeStored = ({ device, stored }: TestDevice): string =>
-  `At first, the lamp has stored ${JSON.stringify(stored)} (${device.localDeviceId}).`;
+/** Returns a text such as "Routines: 201 at 7:30 on left,right; 202 at 9:30 on left (off)". */
+function describeRoutines(): string {
+  const routines = readRoutines().map(
+    ({ id, hour, tasks, isEnabled }) =>
+      `${id} at ${hour}:30 on ${tasks[0]!.devices}${isEnabled ? '' : ' (off)'}`,
+  );
+  return `Routines: ${routines.join('; ') || 'none'}`;
+}
 
 /** Returns the commands that a lamp should have stored according to the app, by slot. */
 function getCommandsInApp(lamp: string): Record<number, string> {
@@ -102,6 +108,6 @@ function createRandomEvents(seed: number, lamps: TestDevice[]): () => Promise<st
     // Lamps answer after 5 ms, so the next event may come before or after the answer, or after all retries.
     const pause = pick([0, 0, 3, 7, 50, 5000]);
     await home.pass(pause);
-    return `${name} (${lamp.device.localDeviceId}), and ${pause} ms pass.`;
+    return `${name} (${lamp.device.localDeviceId}), and ${pause} ms pass. ${describeRoutines()}`;
   };
 }

@@ -122,7 +122,7 @@ describe('an air purifier that runs for an hour, and then switches itself off', 
     const routine = createRoutine(createWakeupRoutine([], { tasks, dayOfWeek: [1] })); // on Mondays
     await home.untilAnswered();
 
-    purifier.runSlot(201); // now, instead of at 06:30
+    purifier.slots.handle({ action: 'start', id: '201' }); // now, instead of at 06:30
     editRoutine(routine, { dayOfWeek: [1, 2, 3, 4, 5] }); // from Monday to Friday
     await home.untilAnswered();
   });
@@ -148,7 +148,7 @@ describe('a lamp that plays the scene of a routine', () => {
     const commands = wakeupRoutineCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
     const playedScene = String(SCENE);
     lamp.fillSlot(201, commands, playedScene);
-    lamp.runSlot(201);
+    lamp.slots.handle({ action: 'start', id: '201' });
     const state = { active_scene: String(SCENE) };
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state });
   });

@@ -26,6 +26,10 @@ it.each<[string, { product: string; before: DeviceState; sent: DeviceState }]>([
   ['a shield off', { product: SHIELD, before: { status: 'on' }, sent: { status: 'off' } }],
   ['a fountain on', { product: FOUNTAIN, before: {}, sent: { status: 'on' } }],
   ['a vacuum off', { product: VACUUM, before: { cleaning: 'on' }, sent: { cleaning: 'off' } }],
+  [
+    'an air purifier off, whose fan will start at the middle level next time',
+    { product: PURIFIER, before: { status: 'on' }, sent: { status: 'off', p_level: 2, run_mode: 0 } },
+  ],
 ])('the button switches %s', async (_, { product, before, sent }) => {
   home.addDevice('device', before, { productId: product });
   home.show(<StatusControl localDeviceId="device" productId={product} connectionStatus="connected" />);
@@ -35,39 +39,26 @@ it.each<[string, { product: string; before: DeviceState; sent: DeviceState }]>([
   expect(home.takeSent()).toEqual([{ to: 'device', ...sent }]);
 });
 
-describe('an air purifier', () => {
-  it('is switched off so that its fan starts at the middle level next time', async () => {
-    home.addDevice('purifier', { status: 'on' }, { productId: PURIFIER });
-    home.show(<StatusControl localDeviceId="purifier" productId={PURIFIER} connectionStatus="connected" />);
+it('the button for the light of an air purifier leaves the fan as it is', async () => {
+  home.addDevice('purifier', { status: 'on', les: 'off' }, { productId: PURIFIER }); // `les` is the light
+  home.show(
+    <StatusControl
+      localDeviceId="purifier"
+      productId={PURIFIER}
+      deviceType="light" // shows the button for the light instead of the one for the fan
+      connectionStatus="connected"
+    />,
+  );
 
-    await button.click();
+  await button.click();
 
-    const middleLevel = { p_level: 2, run_mode: 0 };
-    expect(home.takeSent()).toEqual([{ to: 'purifier', status: 'off', ...middleLevel }]);
-  });
-
-  it('has a separate button for its light, which leaves the fan as it is', async () => {
-    home.addDevice('purifier', { status: 'on', les: 'off' }, { productId: PURIFIER }); // `les` is the light
-    home.show(
-      <StatusControl
-        localDeviceId="purifier"
-        productId={PURIFIER}
-        deviceType="light" // shows the button for the light instead of the one for the fan
-        connectionStatus="connected"
-      />,
-    );
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'on' }]);
-  });
+  expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'on' }]);
 });
 
 describe('a lamp that was last on', () => {
-  const showLamp = (status: Connection['status']) => {
+  const showLamp = (connectionStatus: Connection['status']) => {
     home.addDevice('lamp', { status: 'on' }, { productId: LAMP });
-    home.setConnection('lamp', { status });
-    home.show(<StatusControl localDeviceId="lamp" productId={LAMP} connectionStatus={status} />);
+    home.show(<StatusControl localDeviceId="lamp" productId={LAMP} connectionStatus={connectionStatus} />);
   };
 
   it('is shown as on while it is connected', async () => {

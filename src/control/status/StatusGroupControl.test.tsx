@@ -10,8 +10,10 @@ const temp_fade = { in: 0, out: 0 }; // the fade times of the group, which only 
 
 interface SwitchedGroup {
   productId: string;
-  /** What each device has reported. A device named "away" is out of reach. */
+  /** What each device has reported. */
   devices: Record<string, DeviceState>;
+  /** The device that is out of reach, if any. */
+  offline?: string;
   isOn: boolean;
   sent: object[];
 }
@@ -34,6 +36,7 @@ it.each<[string, SwitchedGroup]>([
     {
       productId: SHIELD,
       devices: { near: { status: 'off' }, away: { status: 'on' } },
+      offline: 'away',
       isOn: false,
       sent: [{ to: 'near', status: 'on', temp_fade }],
     },
@@ -67,6 +70,7 @@ it.each<[string, SwitchedGroup]>([
     {
       productId: VACUUM,
       devices: { near: { cleaning: 'on' }, away: { cleaning: 'off' } },
+      offline: 'away',
       isOn: true,
       sent: [{ to: 'near', cleaning: 'off' }],
     },
@@ -83,10 +87,10 @@ it.each<[string, SwitchedGroup]>([
       ],
     },
   ],
-])('a group of %s', async (_, { productId, devices, isOn, sent }) => {
+])('a group of %s', async (_, { productId, devices, offline, isOn, sent }) => {
   const home = openTestControls();
   for (const [id, state] of Object.entries(devices)) home.addDevice(id, state, { productId });
-  if ('away' in devices) home.setConnection('away', { status: 'offline' });
+  if (offline) home.setConnection(offline, { status: 'offline' });
   home.addGroup('group', Object.keys(devices));
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
@@ -13,74 +13,71 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-interface FadeTimes {
+interface SwitchedLamp {
+  /** The state of the lamp before the user presses its button. */
+  before: 'on' | 'off';
+  /** The fade times that the user has set in the app. */
   inApp?: Partial<FadeSetting>;
+  /** The fade times that the lamp has reported. */
   onLamp?: Partial<FadeSetting>;
   /** By default, a version that can fade. */
   firmwareVersion?: string;
   sent: DeviceState;
 }
 
-describe('when a lamp is switched on,', () => {
-  const in2000 = { in: 2000, out: 0 };
+const fadeIn = { in: 2000, out: 0 };
 
-  it.each<[string, FadeTimes]>([
-    ['it gets the fade-in time from the app', { inApp: in2000, sent: { status: 'on', fade: { in: 2000 } } }],
-    [
-      'the fade-in time from the app replaces its own',
-      { inApp: in2000, onLamp: { in: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
-    ],
-    [
-      'it doesn’t get a fade-in time that it already has',
-      { inApp: in2000, onLamp: in2000, sent: { status: 'on' } },
-    ],
-    [
-      'it keeps its own fade-in time if the app has none',
-      { onLamp: { in: 2000, out: 2000 }, sent: { status: 'on' } },
-    ],
-    [
-      'it gets no fade-in time if its firmware can’t fade',
-      { inApp: in2000, firmwareVersion: 'V1.0.0.0', sent: { status: 'on' } },
-    ],
-  ])('%s', async (_, { sent, ...fadeTimes }) => {
-    await switchLamp({ status: 'off', ...fadeTimes });
+it.each<[string, SwitchedLamp]>([
+  [
+    'on gets the fade-in time from the app',
+    { before: 'off', inApp: fadeIn, sent: { status: 'on', fade: { in: 2000 } } },
+  ],
+  [
+    'on gets the fade-in time from the app in place of its own',
+    { before: 'off', inApp: fadeIn, onLamp: { in: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
+  ],
+  [
+    'on doesn’t get a fade-in time that it already has',
+    { before: 'off', inApp: fadeIn, onLamp: fadeIn, sent: { status: 'on' } },
+  ],
+  [
+    'on keeps its own fade-in time if the app has none',
+    { before: 'off', onLamp: { in: 2000, out: 2000 }, sent: { status: 'on' } },
+  ],
+  [
+    'on gets no fade-in time if its firmware can’t fade',
+    { before: 'off', inApp: fadeIn, firmwareVersion: 'V1.0.0.0', sent: { status: 'on' } },
+  ],
+  [
+    'off gets the fade-out time from the app in place of its own',
+    {
+      before: 'on',
+      inApp: { in: 2000, out: 500 },
+      onLamp: { in: 0, out: 0 },
+      sent: { status: 'off', fade: { out: 500 } },
+    },
+  ],
+  [
+    'off keeps its own fade-out time if the app has only a fade-in time',
+    { before: 'on', inApp: { in: 2000 }, onLamp: { in: 0, out: 0 }, sent: { status: 'off' } },
+  ],
+  [
+    'off gets no fade-out time if neither the app nor the lamp has one',
+    { before: 'on', onLamp: { in: 2000 }, sent: { status: 'off' } },
+  ],
+])(
+  'a lamp that is switched %s',
+  async (_, { before, inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
+    home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
+    home.show(
+      <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
+    );
+
+    await page.getByRole('switch').click();
+
     expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
-  });
-});
-
-describe('when a lamp is switched off,', () => {
-  it.each<[string, FadeTimes]>([
-    [
-      'the fade-out time from the app replaces its own',
-      {
-        inApp: { in: 2000, out: 500 },
-        onLamp: { in: 0, out: 0 },
-        sent: { status: 'off', fade: { out: 500 } },
-      },
-    ],
-    [
-      'it keeps its own fade-out time if the app has only a fade-in time',
-      { inApp: { in: 2000 }, onLamp: { in: 0, out: 0 }, sent: { status: 'off' } },
-    ],
-    [
-      'it gets no fade-out time if neither the app nor the lamp has one',
-      { onLamp: { in: 2000 }, sent: { status: 'off' } },
-    ],
-  ])('%s', async (_, { sent, ...fadeTimes }) => {
-    await switchLamp({ status: 'on', ...fadeTimes });
-    expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
-  });
-});
-
-/** Presses the button of a lamp that is on or off. */
-async function switchLamp(lamp: Omit<FadeTimes, 'sent'> & { status: 'on' | 'off' }): Promise<void> {
-  const { status, inApp, onLamp, firmwareVersion = 'V1.1.1.104' } = lamp;
-  home.addDevice('lamp', { status, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
-  home.show(
-    <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
-  );
-  await page.getByRole('switch').click();
-}
+  },
+);
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.
 it('the fade times that several lamps report are stored together, so that lists render only once', async () => {

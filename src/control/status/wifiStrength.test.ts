@@ -1,29 +1,21 @@
 import { expect, it } from 'vitest';
 import { getWifiStrength } from './wifiStrength';
 
+// The first boards (revision 1) report a level from 0 to 255, and all later ones report dBm.
 it.each([
-  { signal: 196, strength: 'excellent' },
-  { signal: 195, strength: 'good' },
-  { signal: 128, strength: 'good' },
-  { signal: 127, strength: 'ok' },
-  { signal: 64, strength: 'ok' },
-  { signal: 63, strength: 'bad' },
-])('a level of $signal on the first boards is $strength', ({ signal, strength }) => {
-  expect(getWifiStrength(signal, '1')).toBe(strength);
-});
-
-// All later boards report dBm.
-it.each([
-  { signal: -49, strength: 'excellent' },
-  { signal: -50, strength: 'good' },
-  { signal: -59, strength: 'good' },
-  { signal: -60, strength: 'ok' },
-  { signal: -69, strength: 'ok' },
-  { signal: -70, strength: 'bad' },
-])('$signal dBm on a later board is $strength', ({ signal, strength }) => {
-  expect(getWifiStrength(signal, '2')).toBe(strength);
-});
-
-it('a board whose revision is unknown counts as a later one', () => {
-  expect(getWifiStrength(-49, undefined)).toBe('excellent');
+  { revision: '1', signal: 196, strength: 'excellent' },
+  { revision: '1', signal: 195, strength: 'good' },
+  { revision: '1', signal: 128, strength: 'good' },
+  { revision: '1', signal: 127, strength: 'ok' },
+  { revision: '1', signal: 64, strength: 'ok' },
+  { revision: '1', signal: 63, strength: 'bad' },
+  { revision: '2', signal: -49, strength: 'excellent' },
+  { revision: '2', signal: -50, strength: 'good' },
+  { revision: '2', signal: -59, strength: 'good' },
+  { revision: '2', signal: -60, strength: 'ok' },
+  { revision: '2', signal: -69, strength: 'ok' },
+  { revision: '2', signal: -70, strength: 'bad' },
+  { revision: undefined, signal: -49, strength: 'excellent' }, // counts as a later board
+])('a signal of $signal on a board of revision $revision is $strength', ({ revision, signal, strength }) => {
+  expect(getWifiStrength(signal, revision)).toBe(strength);
 });

@@ -30,7 +30,16 @@ export function switchOffRoutine(routine: Routine): void {
   routineCommands.deleteRoutineFromAllDevices(routine);
 }
 
-/** Records that the cloud doesn't know yet that the user has created or removed a routine. */
-export function noteUnsaved({ id }: Routine, kind: 'new' | 'removed'): void {
-  dispatch(settingsSyncActions.noteOwnChanges({ routines: { [id]: { kind, parts: {} } } }));
+/**
+ * Records that the cloud doesn't have the user's change of a routine or timer yet. `changedPart` is the name that the sync
+ * uses for the changed fields.
+ */
+export function noteUnsaved(
+  list: 'routines' | 'timers',
+  id: number,
+  kind: 'new' | 'removed' | 'changed',
+  changedPart?: string,
+): void {
+  const parts = changedPart ? { [changedPart]: '' } : {};
+  dispatch(settingsSyncActions.noteOwnChanges({ [list]: { [id]: { kind, parts } } }));
 }
