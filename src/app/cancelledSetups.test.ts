@@ -1,5 +1,5 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import type { DeviceRecord } from '../../simulated-home/householdRecords';

@@ -111,7 +111,7 @@ it('one request to the cloud switches a whole group if a lamp is out of reach at
 
 /** Does what the switch of a group does. */
 async function switchOnGroup(groupName: string): Promise<void> {
-  const { writeToGroup } = await import('#/control/groups/writeToGroup');
+  const { writeToGroup } = await app.load(() => import('#/control/groups/writeToGroup'));
   const { account, deviceGroups } = app.getState();
   const group = deviceGroups.list.find(({ name }) => name === groupName)!;
   const routes = {

@@ -83,7 +83,7 @@ describe('starting a scene removes no effects', () => {
 
   it('that the phone missed while it slept', async () => {
     await letPhonesSync();
-    cloud.shared.effects = [...cloud.shared.effects, createEffect(153, 'Fire')];
+    cloud.storedAccount.effects = [...cloud.storedAccount.effects, createEffect(153, 'Fire')];
 
     vi.setSystemTime(Date.now() + 30 * SECOND); // The clock jumps, and timers run late.
     startScene();
@@ -118,7 +118,7 @@ describe('starting a scene removes no effects', () => {
 it('effects that this app cannot read stay as they are in the cloud when another one is saved', async () => {
   const unreadable = { ...createEffect(160, 'Fire'), label: { en: 'Fire' } };
   const partlyUnreadable = { ...createEffect(161, 'Water'), sound: 'a sound that this app does not know' };
-  Object.assign(cloud.shared, { effects: [unreadable, partlyUnreadable] });
+  Object.assign(cloud.storedAccount, { effects: [unreadable, partlyUnreadable] });
   alice.openChannel(); // Her phone then reads the effects again.
   await passTime(3 * MINUTE); // Before that, it doubts that the other effects are gone.
 
@@ -128,7 +128,7 @@ it('effects that this app cannot read stay as they are in the cloud when another
   expect(await untilDone(copying)).toBe(true);
   await letPhonesSync();
   const copy = createEffect(162, 'Copy of Water');
-  expect(cloud.shared.effects).toEqual([unreadable, partlyUnreadable, copy]);
+  expect(cloud.storedAccount.effects).toEqual([unreadable, partlyUnreadable, copy]);
   for (const { getState } of [alice, bob, carol])
     expect(getState().effects.list.map(({ id }) => id)).toEqual([160, 161, 162]);
 });
@@ -152,19 +152,19 @@ describe.each([
 
   it('a new user can create the first effect', async () => {
     alice.logOut();
-    cloud.shared.effects = [];
+    cloud.storedAccount.effects = [];
     alice.logIn();
     await letPhonesSync();
 
     await untilDone(alice.addEffect('Fire'));
 
     expect(alice.effects()).toEqual(['Fire']);
-    expect(cloud.shared.effects).toMatchObject([{ label: 'Fire' }]);
+    expect(cloud.storedAccount.effects).toMatchObject([{ label: 'Fire' }]);
   });
 
   // An overloaded cloud may also return nothing.
   it('a phone that shows effects keeps them', async () => {
-    cloud.shared.effects = [];
+    cloud.storedAccount.effects = [];
     alice.openChannel(); // Her phone then reads the effects again.
     await passTime(5 * MINUTE); // longer than it would doubt an empty list
 

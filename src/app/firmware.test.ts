@@ -23,7 +23,7 @@ let updateQueue: typeof useUpdateQueueStore;
 beforeAll(startHome);
 beforeAll(async () => {
   app = await startPhoneWithDevices();
-  updateQueue = (await import('#/firmware/updateQueueStore')).useUpdateQueueStore;
+  updateQueue = (await app.load(() => import('#/firmware/updateQueueStore'))).useUpdateQueueStore;
 });
 
 const getRecord = ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId]!;
@@ -102,7 +102,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   beforeAll(async () => {
     left = await addOutdatedLamp('Left lamp');
     right = await addOutdatedLamp('Right lamp');
-    const { announceUpdates } = await import('#/firmware/updates/announceUpdates');
+    const { announceUpdates } = await app.load(() => import('#/firmware/updates/announceUpdates'));
     announceUpdates();
 
     await updateQueue.getState().refreshQueue([left, right].map(getRecord));
@@ -112,7 +112,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   });
 
   async function runUpdates(): Promise<void> {
-    const { runUpdates } = await import('#/firmware/updates/runUpdates');
+    const { runUpdates } = await app.load(() => import('#/firmware/updates/runUpdates'));
     await runUpdates();
   }
 
@@ -225,8 +225,10 @@ describe('an update', () => {
   }
 
   async function lampReports(fwVersion: string): Promise<void> {
-    const { FWUpdateEvent, reportFirmware } = await import('#/communication/clients/firmwareReports');
-    const { updateUtils } = await import('#/firmware/updateUtils');
+    const { FWUpdateEvent, reportFirmware } = await app.load(
+      () => import('#/communication/clients/firmwareReports'),
+    );
+    const { updateUtils } = await app.load(() => import('#/firmware/updateUtils'));
     const device = getRecord(lamp);
     await reportFirmware({ eventSource: FWUpdateEvent.WEB_SOCKET, device, data: { fwVersion }, updateUtils });
   }

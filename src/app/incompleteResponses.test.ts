@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { changeResponses, withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
@@ -151,16 +150,13 @@ it('a routine that is unreadable for a while keeps its hour, even if a phone sav
   alice.changeRoutine('Routine 1', { hour: 5 });
   await letPhonesSync();
 
-  const getRoutines = () => cloud.shared.settings.routines as Routine[];
-  const routine1 = getRoutines()[0]!;
-  const replaceRoutine1 = (replacement: object) =>
-    cloud.write({ routines: getRoutines().map((each) => (each.id === routine1.id ? replacement : each)) });
-  replaceRoutine1({ ...routine1, tasks: 'unreadable' });
+  const [routine1, ...otherRoutines] = cloud.storedAccount.settings.routines;
+  cloud.storedAccount.settings.routines = [{ ...routine1!, tasks: 'unreadable' }, ...otherRoutines];
   alice.openChannel(); // makes her phone read the home again
   await letPhonesSync();
   alice.changeRoutine('Routine 2', { hour: 8 });
   await letPhonesSync();
-  replaceRoutine1(routine1);
+  cloud.storedAccount.settings.routines[0] = routine1!;
 
   await expectEverywhere({
     routines: [

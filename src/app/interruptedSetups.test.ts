@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 import {
   bluetoothLamp,
   firstGenerationLamp,
@@ -14,30 +13,24 @@ import {
 // the user closes the setup in the meantime, or if the app restarts.
 
 let setUp: SetUpAtHome;
-/** The latest run of the app. */
-let app: AppAtHome;
 beforeEach(async () => {
   setUp = await startSetUpAtHome();
-  app = setUp.app;
 });
-afterEach(async () => {
-  await app.close();
-  await setUp.home.close();
-});
+afterEach(() => setUp.close());
 
 describe('if the user closes the setup,', () => {
   it.each([
     ['of the first generation', firstGenerationLamp],
     ['with its own Wi-Fi', wifiLamp],
   ])('a lamp %s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
-    app.phone.setNetwork({ returnsHome: false });
+    setUp.app.phone.setNetwork({ returnsHome: false });
     setUp.onboardingTimeouts.networkChange = 1_000; // how long the app waits for the phone's return
     const lamp = await setUp.findNewLamp(kind);
     await setUp.enterNetwork();
     await setUp.untilStep('WIFI_RECONNECT_TIMEOUT');
 
     setUp.leave();
-    app.phone.setNetwork({ wifiName: 'Home' });
+    setUp.app.phone.setNetwork({ wifiName: 'Home' });
 
     await untilSetUp(lamp);
   });
@@ -100,11 +93,11 @@ describe('if the app restarts,', () => {
 
     setUp.home.cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
     await restartApp();
-    await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject({ onboardingComplete: true }));
+    await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject({ onboardingComplete: true }));
     setUp.home.cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
 
     await untilSetUp(lamp);
-    expect(getRecord(lamp)?.accessToken).toBe(lamp.record.accessToken);
+    expect(setUp.recordOf(lamp)?.accessToken).toBe(lamp.record.accessToken);
   });
 
   /** Resolves once the lamp has the password of the home network, but isn't connected there yet. */
@@ -115,19 +108,18 @@ describe('if the app restarts,', () => {
   }
 
   async function restartApp(): Promise<void> {
-    const { folder } = app.phone;
-    await app.close();
-    app = await startAppAtHome(setUp.home, { folder });
+    await setUp.app.closeApp();
+    await setUp.app.reopenApp();
   }
 });
 
-const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId];
-
 /** Waits until a lamp is connected at home, and both the app and the cloud have its current access token. */
 async function untilSetUp(lamp: SimulatedDevice): Promise<void> {
-  await app.untilRoute(lamp, 'local');
+  await setUp.app.untilRoute(lamp, 'local');
   const { accessToken } = lamp.record;
-  await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject({ accessToken, onboardingComplete: true }));
+  await vi.waitFor(() =>
+    expect(setUp.recordOf(lamp)).toMatchObject({ accessToken, onboardingComplete: true }),
+  );
   // The cloud has the token once, in the home's settings and in its own list of devices.
   await vi.waitFor(() => {
     const { data, storedAccount } = setUp.home.cloud;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
+import { sleep } from '#/core/time';
 import {
   cloud,
-  pause,
   roomsInCloud,
   shortTimeouts,
   startHome,
@@ -52,7 +52,7 @@ it('phones open new live channels if the cloud has closed the old ones', async (
 
   await expect.poll(() => phone.socket.connected).toBe(true);
   await expect.poll(() => otherPhone.socket.connected).toBe(true);
-  await pause(); // until both channels are registered
+  await sleep(300); // until both channels are registered
   phone.addRoom('Attic');
   await expect.poll(otherPhone.rooms).toContain('Attic');
 });

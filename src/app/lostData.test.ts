@@ -25,7 +25,7 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
-    cloud.write(withEmptyLists(cloud.shared.settings));
+    Object.assign(cloud.storedAccount.settings, withEmptyLists(cloud.storedAccount.settings));
     bob.openChannel(); // Bob's phone then reads the home again.
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
@@ -39,7 +39,7 @@ describe('if the cloud has lost data, phones restore', () => {
   it('what has changed since the cloud’s last backup', async () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
-    const backup = structuredClone(cloud.shared.settings);
+    const backup = structuredClone(cloud.storedAccount.settings);
     bob.renameRoom('Room 2', 'Bath');
     // These are three lamps, because phones handle it in a different way if more than two are missing.
     bob.setUpLamp('Lamp 4');
@@ -47,7 +47,7 @@ describe('if the cloud has lost data, phones restore', () => {
     bob.setUpLamp('Lamp 6');
     await letPhonesSync();
 
-    cloud.write(backup);
+    cloud.storedAccount.settings = backup;
     alice.openChannel();
     await passTime(3 * MINUTE);
 
@@ -61,7 +61,7 @@ describe('if the cloud has lost data, phones restore', () => {
 describe('if the cloud suddenly has no effects, phones', () => {
   beforeEach(async () => {
     await saveFirstTimes();
-    cloud.shared.effects = [];
+    cloud.storedAccount.effects = [];
     for (const user of [alice, bob, carol]) user.openChannel();
   });
 

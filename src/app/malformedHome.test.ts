@@ -23,7 +23,7 @@ const routineOfNewerApp = { id: 250, name: 'Dusk', isEnabled: 'at weekends', tas
 beforeEach(async () => {
   const endHome = await startSharedHome();
   await saveFirstTimes();
-  cloud.write({ routines: [...cloud.shared.settings.routines, routineOfNewerApp] });
+  cloud.storedAccount.settings.routines.push(routineOfNewerApp);
   alice.openChannel(); // Her phone then reads the home again, with this routine.
   await letPhonesSync();
   return endHome;
@@ -56,7 +56,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
   });
 
   async function expectNothingIsLost(changeTheResponses: () => () => void): Promise<void> {
-    const { devices, routines } = structuredClone(cloud.shared.settings);
+    const { devices, routines } = structuredClone(cloud.storedAccount.settings);
 
     const restoreResponses = changeTheResponses();
     alice.openChannel(); // Her phone then reads the home again.
@@ -75,8 +75,8 @@ describe('no data is lost if a phone saves changes while it gets', () => {
         'Attic',
       ],
     });
-    expect(cloud.shared.settings.devices).toEqual(devices);
-    expect(cloud.shared.settings.routines).toEqual(routines);
+    expect(cloud.storedAccount.settings.devices).toEqual(devices);
+    expect(cloud.storedAccount.settings.routines).toEqual(routines);
   }
 });
 
@@ -134,9 +134,9 @@ it.each<[string, UnusualLamp]>([
   ],
 ])('a lamp with %s loses nothing when a phone saves the home', async (_, { stored, shown, saved }) => {
   const lampBefore = alice.getState().devices['Lamp 1'];
-  const [lampInCloud, ...otherLamps] = structuredClone(cloud.shared.settings.devices);
+  const [lampInCloud, ...otherLamps] = structuredClone(cloud.storedAccount.settings.devices);
 
-  Object.assign(cloud.shared.settings.devices[0]!, stored);
+  Object.assign(cloud.storedAccount.settings.devices[0]!, stored);
   alice.openChannel(); // Her phone then reads the home again.
   await passTime(SECOND);
   expect(alice.getState().devices['Lamp 1']).toEqual(shown && { ...lampBefore, ...shown });
@@ -144,6 +144,6 @@ it.each<[string, UnusualLamp]>([
   alice.renameRoom('Room 1', 'Hall');
   await letPhonesSync();
 
-  expect(cloud.shared.settings.rooms[0]).toMatchObject({ name: 'Hall' });
-  expect(cloud.shared.settings.devices).toEqual([{ ...lampInCloud, ...saved }, ...otherLamps]);
+  expect(cloud.storedAccount.settings.rooms[0]).toMatchObject({ name: 'Hall' });
+  expect(cloud.storedAccount.settings.devices).toEqual([{ ...lampInCloud, ...saved }, ...otherLamps]);
 });

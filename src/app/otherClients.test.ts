@@ -10,7 +10,7 @@ import {
 } from './testing/virtualHome/virtualUsers';
 
 /*
- * Somebody changes the home with another maker's app, which overwrites whole lists in the cloud (`cloud.write`). Unlike
+ * Somebody changes the home with another maker's app, which overwrites whole lists in the cloud. Unlike
  * our app, it doesn't save when it has changed something.
  *
  * Alice and two others use our app in the same home. It has three rooms, 'Room 1' to 'Room 3', and also three groups,
@@ -22,8 +22,8 @@ it('a room that the other app removes disappears, even if Alice has renamed it',
   alice.renameRoom('Room 2', 'Bath');
   await passTime(HOUR);
 
-  const { rooms } = cloud.shared.settings;
-  cloud.write({ rooms: rooms.filter(({ name }) => name !== 'Bath') });
+  const { settings } = cloud.storedAccount;
+  settings.rooms = settings.rooms.filter(({ name }) => name !== 'Bath');
 
   await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
 });
@@ -39,7 +39,7 @@ it('a home stays empty after the other app has removed the last things in it', a
   for (const lamp of alice.devices()) alice.removeDevice(lamp);
   await letPhonesSync();
 
-  cloud.write({ automations: [] });
+  cloud.storedAccount.settings.automations = [];
 
   await expectEverywhere({
     rooms: [],
@@ -58,7 +58,7 @@ it('a routine that the other app adds is kept, even if it has the number of a re
   await letPhonesSync();
 
   const party = createWakeupRoutine(['Lamp 1'], { id: numberOfRoutine3, name: 'Party' });
-  cloud.write({ routines: [...cloud.shared.settings.routines, party] });
+  cloud.storedAccount.settings.routines.push(party);
 
   await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });
 });
@@ -71,8 +71,9 @@ describe('even if the other app deletes the times of all changes,', () => {
   });
 
   it('a room gets the name that the other app has given it', async () => {
-    const [hall, ...otherRooms] = cloud.shared.settings.rooms;
-    cloud.write({ rooms: [{ ...hall!, name: 'Attic' }, ...otherRooms], configuration: {} });
+    const { settings } = cloud.storedAccount;
+    settings.rooms[0]!.name = 'Attic'; // was "Hall"
+    settings.configuration = {};
 
     await expectEverywhere({ rooms: ['Attic', 'Room 2', 'Room 3'] });
   });
@@ -80,8 +81,9 @@ describe('even if the other app deletes the times of all changes,', () => {
   it('a lamp that the other app removes disappears, although it has just sent a report to Alice’s phone', async () => {
     alice.receiveReport('Lamp 2');
 
-    const { devices } = cloud.shared.settings;
-    cloud.write({ devices: devices.filter(({ name }) => name !== 'Lamp 2'), configuration: {} });
+    const { settings } = cloud.storedAccount;
+    settings.devices = settings.devices.filter(({ name }) => name !== 'Lamp 2');
+    settings.configuration = {};
 
     await expectEverywhere({ devices: ['Lamp 1', 'Lamp 3'], rooms: ['Hall', 'Room 2', 'Room 3'] });
   });

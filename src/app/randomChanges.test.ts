@@ -45,7 +45,7 @@ interface Story {
 /** Lets the users change their home. Rejects if it isn't as it should be in the end. */
 async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
   const endHome = await startSharedHome(seed);
-  const history = new History(homeInCloud(cloud.shared));
+  const history = new History(homeInCloud(cloud.storedAccount));
   // The users repeat a few kinds of changes, so that they often change the same things.
   const { pick } = createChoices(`${seed}`);
   const habits = Array.from({ length: 6 }, () => pick(Object.keys(changes)));
@@ -66,7 +66,7 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
     await passTime(MINUTE); // until all troubles are over
     await expectEverywhere({});
     for (const user of [alice, bob, carol]) expectRightTime(user, MAX_TIME_DIFFERENCE / 2);
-    expect(history.findFaults(homeInCloud(cloud.shared))).toEqual([]);
+    expect(history.findFaults(homeInCloud(cloud.storedAccount))).toEqual([]);
   } catch (error) {
     throw new Error(`With ${possibleTroubles}:\n${history.log.join('\n')}`, { cause: error });
   } finally {

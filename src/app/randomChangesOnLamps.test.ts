@@ -1,17 +1,15 @@
 import { randomBytes } from 'node:crypto';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, it, onTestFailed, vi } from 'vitest';
 import { convertRoutineToCommand } from '#/control/commandText/convertSchedule';
+import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { Timer } from '#/devices/schedules/timersSlice';
 import type { OnboardingContext } from '#/onboarding/onboardingContext';
 import {
-  accountInCloud,
   cloud,
   home,
   type Phone,
-  settingsInCloud,
   startHome,
   startPhoneWithDevices,
   untilSynced,
@@ -158,8 +156,8 @@ async function setUpAgain(phone: Phone, { changeOne, newName }: Choices): Promis
 
 /** Expects that all phones show the home that the cloud has stored, and that the lamps have its keys and schedules. */
 function expectAgreement(phones: Phone[]): void {
-  for (const phone of phones) expect(homeOnPhone(phone.getState())).toEqual(homeInCloud(accountInCloud()));
-  const { devices, ...lists } = settingsInCloud();
+  for (const phone of phones) expect(homeOnPhone(phone.getState())).toEqual(homeInCloud(cloud.storedAccount));
+  const { devices, ...lists } = cloud.storedAccount.settings;
   const { routines, timers } = lists as unknown as { routines: Routine[]; timers: Timer[] };
   for (const { localDeviceId, name, accessToken, hardwareRevision } of devices) {
     const { record, slots } = home.device(localDeviceId);

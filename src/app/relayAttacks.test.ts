@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
@@ -63,7 +63,6 @@ it('some time after an attack, the app calls the lamp, which then opens its own 
   app.connectionTimeouts.relaySuspicion = 2_000;
   // While a lamp is connected to any phone, it only connects to those that call it.
   const otherApp = await startPhoneWithDevices();
-  onTestFinished(() => otherApp.close());
   await otherApp.untilRoute(lamp, 'local');
   const attacker = await connectAttacker();
   await app.untilRoute(lamp, 'cloud');

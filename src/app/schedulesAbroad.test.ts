@@ -69,8 +69,10 @@ async function createDailyRoutine(time: { hour: number; minute: number }): Promi
 
 /** Creates an automation that switches on the lamps, as its form does. */
 async function createDailyAutomation(time: { hour: number; minute: number }): Promise<void> {
-  const { buildCriteria, findTimeZone, readCriterion } = await import('#/schedules/automations/criteria');
-  const { triggerFormat } = await import('#/schedules/automations/timeFormats');
+  const { buildCriteria, findTimeZone, readCriterion } = await app.load(
+    () => import('#/schedules/automations/criteria'),
+  );
+  const { triggerFormat } = await app.load(() => import('#/schedules/automations/timeFormats'));
   const values = {
     ...readCriterion(undefined, triggerFormat),
     type: 'timer' as const,

@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   createTeaTimer,
@@ -7,6 +6,7 @@ import {
   teaTimerCommands,
   wakeupRoutineCommands,
 } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
@@ -88,7 +88,7 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
 
   /** Makes the app look for deleted routines now. Otherwise, it would do so some seconds after its start. */
   async function checkRoutines(): Promise<void> {
-    const { checkRoutines } = await import('#/control/routines/checkRoutines');
+    const { checkRoutines } = await app.load(() => import('#/control/routines/checkRoutines'));
     const { accountToken } = app.getState().account;
     void checkRoutines(
       (commands) => app.cloudService.sendBatchCommand(accountToken, commands),

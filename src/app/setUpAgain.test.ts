@@ -1,5 +1,5 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
 import { type SetUpAtHome, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // A lamp that was reset has to be set up again. The app then deletes its old record from the cloud, and adds a new one.

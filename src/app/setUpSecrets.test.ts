@@ -20,9 +20,9 @@ const record = (...output: unknown[]) => logs.push(output);
 
 beforeAll(async () => {
   setUp = await startSetUpAtHome({ showToast: record });
-  const { logger } = await import('#/core/logging/logger');
-  const { onTrace } = await import('#/core/logging/trace');
-  const { setDebugMode } = await import('#/core/logging/log');
+  const { logger } = await setUp.app.load(() => import('#/core/logging/logger'));
+  const { onTrace } = await setUp.app.load(() => import('#/core/logging/trace'));
+  const { setDebugMode } = await setUp.app.load(() => import('#/core/logging/log'));
   for (const output of ['log', 'warn'] as const) vi.spyOn(console, output).mockImplementation(record);
   logger.isDevMode = true;
   setDebugMode(true);

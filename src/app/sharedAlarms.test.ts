@@ -6,7 +6,6 @@ import {
   cloud,
   home,
   type Phone,
-  settingsInCloud,
   shortTimeouts,
   startHome,
   startPhone,
@@ -24,7 +23,7 @@ beforeEach(startHome);
 const ALARM = 201; // the number of the alarm on the lamp
 
 it('a lamp gets the latest alarm back after a phone without internet has overwritten it', async () => {
-  settingsInCloud().routines.push(createAlarm());
+  cloud.storedAccount.settings.routines.push(createAlarm());
   const [phone, phoneWithoutInternet] = await startTwoPhones(shortTimeouts);
   await phoneWithoutInternet.goOffline();
   phoneWithoutInternet.restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() }); // It now dates its changes an hour too early.
@@ -65,7 +64,7 @@ it('a lamp at home gets a change of its alarm that was made on an offline phone'
 // Otherwise, the other phones would try to store the alarm, too.
 it('other phones do not list an alarm as missing while a slow lamp is storing it', async () => {
   const alarm = createAlarm();
-  settingsInCloud().routines.push(alarm);
+  cloud.storedAccount.settings.routines.push(alarm);
   const [phoneAtHome, awayPhone] = await startTwoPhones(shortTimeouts);
   phoneAtHome.connectionTimeouts.slowRoutine = 60_000; // how long it waits before it tells other phones
   phoneAtHome.connectDevices();
@@ -86,9 +85,11 @@ it('other phones do not list an alarm as missing while a slow lamp is storing it
 // Storing an alarm again could interrupt a scene, so the other phones have to know that the lamp has it.
 it('after the clocks have changed, a lamp gets its alarm again, but from one phone only', async () => {
   const lamp = home.device('Kitchen lamp');
-  const lampInCloud = settingsInCloud().devices.find((device) => device.localDeviceId === lamp.deviceId)!;
+  const lampInCloud = cloud.storedAccount.settings.devices.find(
+    (device) => device.localDeviceId === lamp.deviceId,
+  )!;
   Object.assign(lampInCloud, { clockLag: 999 }); // is never right, as if the clocks had changed since
-  settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
+  cloud.storedAccount.settings.routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
   const countAlarms = () =>
     lamp.journal.list('routine').filter(({ body }) => (body as { action: string }).action === 'put').length;
 
@@ -127,7 +128,7 @@ it('a phone removes a deleted alarm from a lamp, but keeps one that it does not 
   const getAlarmsOnPhone = () => Object.keys(phone.getState().routines).map(Number);
 
   // The phone isn't notified of the new alarm.
-  settingsInCloud().routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
+  cloud.storedAccount.settings.routines.push(createWakeupRoutine([lamp.deviceId], { id: ALARM }));
   expect(getAlarmsOnPhone()).toEqual([]);
   // With mobile data, the phone checks the lamps soon after its start, without searching for devices at home before.
   phone.dispatch(wifiActions.setNetState({ type: 'cellular' }));
@@ -137,7 +138,7 @@ it('a phone removes a deleted alarm from a lamp, but keeps one that it does not 
   await untilSynced(phone);
   expect(getAlarmsOnLamp()).toEqual([ALARM]);
   expect(getAlarmsOnPhone()).toEqual([ALARM]);
-  expect(settingsInCloud().routines).toHaveLength(1);
+  expect(cloud.storedAccount.settings.routines).toHaveLength(1);
 });
 
 /** Creates an alarm that switches on the sofa lamp at 6:30, or at half past another hour. */

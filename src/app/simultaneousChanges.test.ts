@@ -30,7 +30,7 @@ describe.each([
   });
 
   /** Sends the separately saved lists to all phones, even before the cloud responds to the phone that has changed them. */
-  function notifyPhones({ settings: { automations }, effects }: typeof cloud.shared): void {
+  function notifyPhones({ settings: { automations }, effects }: typeof cloud.storedAccount): void {
     for (const phone of cloud.receivers.values()) {
       phone.receive('syncSettings', structuredClone({ automations }));
       phone.receive('syncEffects', structuredClone(effects));
@@ -146,7 +146,7 @@ it('phones show rooms in the same order, even if users create them at the same t
   }
   await letPhonesSync();
 
-  const roomsInCloud = cloud.shared.settings.rooms.map(({ name }) => name);
+  const roomsInCloud = cloud.storedAccount.settings.rooms.map(({ name }) => name);
   expect(roomsInCloud).toHaveLength(3 + 10); // The home had 3 rooms before.
   expect(alice.rooms()).toEqual(roomsInCloud);
   expect(bob.rooms()).toEqual(roomsInCloud);
@@ -183,7 +183,7 @@ it('a timer that is started again keeps running, although other phones save its 
 });
 
 it('the home gets only one of two automations that users create for the same event', async () => {
-  const [lamp] = cloud.shared.settings.rooms[0]!.devices;
+  const [lamp] = cloud.storedAccount.settings.rooms[0]!.devices;
   const lampIsOn = { deviceType: 'light', state: { status: 'on' as const } };
   const triggers = [{ name: 'Lamp 1 is switched on', device: { entityInfo: [lamp!], service: lampIsOn } }];
 
@@ -230,7 +230,7 @@ it('three effects that are created at the same time are all kept', async () => {
 });
 
 describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {
-  const getEffectsInCloud = () => cloud.shared.effects.map(({ id, label }) => `${id} ${label}`).sort();
+  const getEffectsInCloud = () => cloud.storedAccount.effects.map(({ id, label }) => `${id} ${label}`).sort();
   let savingFire: Promise<unknown>;
 
   beforeEach(async () => {

@@ -1,12 +1,11 @@
 import { performance } from 'node:perf_hooks';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
 import { lampTask } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
 import {
   cloud,
   home,
   type Phone,
-  settingsInCloud,
   shortTimeouts,
   startHome,
   startPhone,
@@ -70,7 +69,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   await untilSynced(phone);
 
   expect(cloud.journal.list('POST /settings').length).toBeLessThanOrEqual(3);
-  expect(settingsInCloud().routines).toHaveLength(1);
+  expect(cloud.storedAccount.settings.routines).toHaveLength(1);
 });
 
 /**

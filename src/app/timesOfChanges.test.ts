@@ -81,7 +81,7 @@ it('a removed room disappears from a phone that was away, even if the cloud roun
 
 describe('if the cloud refuses the times,', () => {
   let acceptTimes: () => void;
-  const getTimesInCloud = () => cloud.shared.settings.configuration.times;
+  const getTimesInCloud = () => cloud.storedAccount.settings.configuration.times;
 
   beforeEach(async () => {
     acceptTimes = interceptRequests(cloud, async ({ url, body, proceed, respond }) =>
@@ -116,7 +116,7 @@ it.each([
   '2099-12-31T23:59:59.999Z', // Phones ignore times from 2099 on.
 ])('a new name wins over an old one that is dated %s', async (time) => {
   const times = { rooms: { 'Room 2': { parts: { name: Date.parse(time) } } } };
-  cloud.write({ configuration: { ...cloud.shared.settings.configuration, times } });
+  cloud.storedAccount.settings.configuration.times = times;
   alice.openChannel(); // so that her phone reads this time
   await letPhonesSync();
 

@@ -64,11 +64,11 @@ it('the list of routines that a lamp still lacks is uploaded without a change by
 
   setMissingRoutines([201]);
   await letPhonesSync();
-  expect(cloud.shared.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [201] });
+  expect(cloud.storedAccount.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [201] });
 
   setMissingRoutines([]);
   await letPhonesSync();
-  expect(cloud.shared.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [] });
+  expect(cloud.storedAccount.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [] });
 });
 
 it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
@@ -78,7 +78,7 @@ it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones',
   alice.addRoom('Attic'); // Before the phone uploads the room, it reads the home.
   await letPhonesSync();
 
-  expect(cloud.shared.settings.configuration.ssid).toBe('Garden');
+  expect(cloud.storedAccount.settings.configuration.ssid).toBe('Garden');
   expect(alice.getState().wifi).toMatchObject(credentials);
 });
 
@@ -123,7 +123,7 @@ describe('a lamp that the cloud does not know yet', () => {
     await untilDone(alice.readHome());
     await letPhonesSync();
 
-    expect(cloud.shared.settings.devices).toContainEqual(readyLamp);
+    expect(cloud.storedAccount.settings.devices).toContainEqual(readyLamp);
     expect(alice.device('New lamp')).not.toHaveProperty('onBoardingError');
   });
 });
@@ -159,7 +159,7 @@ it('if a lamp gets a new id from the cloud, its room, its groups and automations
   await untilDone(carol.registerDevice(carol.device('Lamp 1'), 'test'));
   await letPhonesSync();
 
-  const { rooms, deviceGroups, automations } = cloud.shared.settings;
+  const { rooms, deviceGroups, automations } = cloud.storedAccount.settings;
   const lamp = expect.objectContaining({ localDeviceId: 'Lamp 1', cloudDeviceId: 'new-cloud-id' });
   expect(rooms[0]!.devices).toEqual([lamp]);
   expect(deviceGroups[1]!.devices).toContainEqual(lamp); // "Group 2"

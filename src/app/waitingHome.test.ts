@@ -1,17 +1,15 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import {
-  accountInCloud,
   cloud,
   type Phone,
-  pause,
   registerGuest,
   roomsInCloud,
-  settingsInCloud,
   shortTimeouts,
   startHome,
   startPhone,
@@ -95,13 +93,13 @@ describe('after a logout, a home with unsaved changes', () => {
     phone.logOut();
 
     await phone.logIn(cloud.demoAccount);
-    await pause(); // in case the phone restores the attic
+    await sleep(300); // in case the phone restores the attic
 
     expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
   });
 
   it('is discarded when the app switches to another cloud', async () => {
-    const { changeEnvironment } = await import('#/account/admin/changeEnvironment');
+    const { changeEnvironment } = await phone.load(() => import('#/account/admin/changeEnvironment'));
     await changeEnvironment('production'); // logs out. Here, its cloud is the same, so it could get the home
 
     phone.goOnline();
@@ -113,7 +111,7 @@ describe('after a logout, a home with unsaved changes', () => {
 
   async function expectRestoredHome() {
     await expect.poll(roomsInCloud).toContain('Attic');
-    expect(settingsInCloud().configuration.music).toMatchObject({ isMusicSyncEnabled: false });
+    expect(cloud.storedAccount.settings.configuration.music).toMatchObject({ isMusicSyncEnabled: false });
     expect(phone.rooms()).toContain('Attic');
     expect(phone.device('Kitchen lamp')).toMatchObject({ aesKey: keyOfLamp });
   }
@@ -129,7 +127,7 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
   phone.logOut();
   await phone.logIn(cloud.demoAccount);
 
-  await expect.poll(() => settingsInCloud().devices).toContainEqual(lamp);
+  await expect.poll(() => cloud.storedAccount.settings.devices).toContainEqual(lamp);
 });
 
 it('a change made just before a logout is restored if an older save of another phone undoes it', async () => {
@@ -137,13 +135,13 @@ it('a change made just before a logout is restored if an older save of another p
   // Until a phone has saved a change with its time, it trusts the cloud's lists more.
   phone.addRoom('Cellar');
   await expect.poll(phone.hasUnsavedChanges).toBe(false);
-  const { handleLogout } = await import('#/account/profile/handleLogout');
-  const homeWithoutAttic = structuredClone(settingsInCloud());
+  const { handleLogout } = await phone.load(() => import('#/account/profile/handleLogout'));
+  const homeWithoutAttic = structuredClone(cloud.storedAccount.settings);
   phone.addRoom('Attic');
   await handleLogout();
   expect(roomsInCloud()).toContain('Attic');
 
-  accountInCloud().settings = homeWithoutAttic; // Another phone, which has read this home before, saves it only now.
+  cloud.storedAccount.settings = homeWithoutAttic; // Another phone, which has read this home before, saves it only now.
   await phone.logIn(cloud.demoAccount);
 
   await expect.poll(roomsInCloud).toContain('Attic');
@@ -184,9 +182,9 @@ describe('a logout leaves nothing of the home on the phone', () => {
 it('a saved home is not set aside, even if another phone’s clock was once a month ahead', async () => {
   const phone = await startPhone(shortTimeouts);
   // That phone has created a room. So in the cloud, the time of this change is in the future.
-  const { id } = settingsInCloud().rooms[0]!;
+  const { id } = cloud.storedAccount.settings.rooms[0]!;
   const inAMonth = Date.now() + 30 * 86_400_000;
-  settingsInCloud().configuration.times = { rooms: { [id]: { made: inAMonth } } };
+  cloud.storedAccount.settings.configuration.times = { rooms: { [id]: { made: inAMonth } } };
   await phone.readHome();
   phone.addRoom('Attic'); // gets an even later time
   await untilSynced(phone);

@@ -2,7 +2,7 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
-import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
+import type { Account } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import type { HomeOptions } from '../../../simulated-home/startHome';
 import { createCaller } from '../../../simulated-home/testing/createCaller';
@@ -10,11 +10,7 @@ import { type SimulatedHome, startSimulatedHome } from '../../../simulated-home/
 import { startProxy } from './startProxy';
 import { startTestApp, type TestAppOptions } from './startTestApp';
 
-/*
- * A simulated home, and phones on which the whole app runs except its screens, with real connections and files. Tests that
- * are only about how several phones merge and save their changes use `virtualHome/virtualUsers.ts` instead: there, time is
- * simulated, so that days pass in a moment, and each run is the same.
- */
+/* A simulated home, and phones on which the whole app runs except its screens, with real connections and files. */
 
 /** The home of the current test, and its cloud. Call `startHome` before each test, or once for a file. */
 export let home: SimulatedHome;
@@ -51,28 +47,39 @@ export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 export async function startLoggedOutPhone(times?: Times) {
   const proxy = await startProxy(cloud.url);
   const folder = await mkdtemp(join(home.folder, 'phone-'));
-  const openApp = () =>
-    startTestApp({
+  async function openApp() {
+    const app = await startTestApp({
       cloudUrl: proxy.url,
       homeUrl: home.controlUrl,
       trusted: cloud.certificate,
       folder,
       times: { ...quickSearches, uploadRest: 100, ...times },
     });
+    return {
+      ...app,
+      isOpen: true,
+      /** Connects to the devices, as the providers around the screens do. */
+      connectDevices() {
+        connectsDevices = true;
+        return app.connectDevices();
+      },
+      /** Closes the app. Requests that are still in flight are lost. */
+      async closeApp(): Promise<void> {
+        phone.isOpen = false;
+        await app.closeApp();
+      },
+    };
+  }
+  let connectsDevices = false;
   let noticeLostChannel = () => {};
   const phone = {
     ...(await openApp()),
     /** For messages of failed tests. Phones are numbered in the order of their start. */
     name: `phone ${phones.length + 1}`,
-    isOpen: true,
-    /** Closes the app. Requests that are still in flight are lost. */
-    async closeApp(): Promise<void> {
-      phone.isOpen = false;
-      await phone.close();
-    },
-    /** Opens the app again, with what the phone has stored. */
+    /** Opens the app again, with what the phone has stored. The app connects to the devices if it did so before. */
     async reopenApp(): Promise<void> {
-      Object.assign(phone, await openApp(), { isOpen: true });
+      Object.assign(phone, await openApp());
+      if (connectsDevices) phone.connectDevices();
     },
 
     /** Cuts the phone off from the cloud. It still reaches the devices at home. Resolves once the phone has noticed. */
@@ -99,7 +106,7 @@ export async function startLoggedOutPhone(times?: Times) {
   };
   phones.push({
     async end() {
-      if (phone.isOpen) await phone.close();
+      if (phone.isOpen) await phone.closeApp();
       proxy.close();
     },
   });
@@ -137,15 +144,13 @@ export async function registerGuest(): Promise<{ email: string; password: string
   return { email, password: 'long enough' };
 }
 
-/** Returns what the cloud has stored for an account. By default, for the demo account. */
-export const accountInCloud = (email = cloud.demoAccount.email): Account =>
+/** Returns what the cloud has stored for an account. For the demo account, use `cloud.storedAccount`. */
+export const accountInCloud = (email: string): Account =>
   cloud.data.value.accounts.find((account) => account.email === email)!;
 
-export const settingsInCloud = (email?: string): SettingsDocument => accountInCloud(email).settings;
-
-/** Returns the names of the rooms that the cloud has stored. */
-export const roomsInCloud = (email?: string): string[] =>
-  settingsInCloud(email).rooms.map(({ name }) => name);
+/** Returns the names of the rooms that the cloud has stored for an account. By default, for the demo account. */
+export const roomsInCloud = (email = cloud.demoAccount.email): string[] =>
+  accountInCloud(email).settings.rooms.map(({ name }) => name);
 
 /** Waits until all changes have been synced, and nothing in flight can change a home any more. */
 export const untilSynced = (...phones: Phone[]) =>
@@ -153,6 +158,3 @@ export const untilSynced = (...phones: Phone[]) =>
     for (const { name, getUnsynced } of phones)
       expect(getUnsynced(), `what ${name} still has to sync`).toEqual([]);
   }, 60_000);
-
-/** Waits a moment for something that should not happen. */
-export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

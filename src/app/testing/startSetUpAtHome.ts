@@ -1,13 +1,11 @@
-import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import type { OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import type { OnboardingRun } from '#/onboarding/startOnboarding';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
-import { startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
-import { startAppAtHome } from './startAppAtHome';
+import { home, startHome, startPhone } from './phonesAtHome';
 
 /** A kind of new lamp. Its hardware revision decides how it is set up. */
 export interface LampKind {
@@ -24,12 +22,12 @@ export const bluetoothLamp: LampKind = { hardwareRevision: '3', hasBluetooth: tr
 export async function startSetUpAtHome({
   showToast = () => {},
 }: Partial<Pick<OnboardingServices, 'showToast'>> = {}) {
-  const home = await startSimulatedHome();
+  const close = await startHome();
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
-  const app = await startAppAtHome(home, { folder: join(home.folder, 'phone') });
-  const { cloud, localRest } = app.managers;
+  const app = await startPhone();
+  const { cloud, localRest } = app.connectDevices();
 
   const { openStorage } = await import('#/platform/storage');
   await openStorage('permissions').setItem('location', 'granted');
@@ -126,9 +124,12 @@ export async function startSetUpAtHome({
     async enterPasswordUntilTimeout(password: string): Promise<void> {
       const { deviceWait } = onboardingTimeouts;
       onboardingTimeouts.deviceWait = 1_000;
-      await enterNetwork('Home', password);
-      await untilStep('ERROR_DEVICE_CONNECTION');
-      onboardingTimeouts.deviceWait = deviceWait;
+      try {
+        await enterNetwork('Home', password);
+        await untilStep('ERROR_DEVICE_CONNECTION');
+      } finally {
+        onboardingTimeouts.deviceWait = deviceWait;
+      }
     },
     /** Presses "Cancel setup", which also closes the setup. */
     cancel(): void {
@@ -148,13 +149,11 @@ export async function startSetUpAtHome({
       });
     },
     /** Returns the device as the app has stored it, or undefined if the app doesn't know it. */
-    recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],
+    recordOf: ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId],
     isInCloud: ({ deviceId }: SimulatedDevice) =>
       home.cloud.data.value.devices.some((device) => device.deviceId === deviceId),
-    async close(): Promise<void> {
-      await app.close();
-      await home.close();
-    },
+    /** Closes the app and the home. */
+    close,
   };
 }
 

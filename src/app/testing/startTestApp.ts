@@ -24,8 +24,7 @@ export type TestApp = Awaited<ReturnType<typeof startTestApp>>;
 
 /**
  * Starts the whole app without its screens, on a phone of its own: the real store with its background tasks, and the
- * live channel to the cloud. Several apps can run at once, because each has its own modules. After the start, `import()`
- * returns those of the latest app.
+ * live channel to the cloud. Several apps can run at once, because each has its own modules, which `load` returns.
  */
 export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }: TestAppOptions) {
   vi.resetModules();
@@ -82,6 +81,15 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     phone,
     store,
     socket,
+    /**
+     * Imports a module of this app: `await app.load(() => import('#/…'))`. Throws if another app was started later, because
+     * `import()` then returns that app's modules.
+     */
+    async load<Module>(importModule: () => Promise<Module>): Promise<Module> {
+      const latest = await import('#/app/store');
+      if (latest.store !== store) throw new Error('Load this module before you start another app');
+      return importModule();
+    },
     authService,
     cloudService,
     connectionTimeouts,
@@ -151,7 +159,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     readEverything: () => void store.dispatch(channelOpenSignal()),
 
     /** Closes the app as the phone does, after sending it to the background. */
-    async close(): Promise<void> {
+    async closeApp(): Promise<void> {
       for (const task of backgroundTasks.splice(0)) task.stop();
       sendToBackground();
       await new Promise((resolve) => setTimeout(resolve, 100));

@@ -109,7 +109,7 @@ export async function expectEverywhere(expected: ExpectedLists): Promise<void> {
   // The number of requests comes last, because wrong records say more about a fault.
   expectInCloud(expected);
   for (const { name, getState } of [alice, bob, carol])
-    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.shared));
+    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.storedAccount));
   expect(requests, 'requests after everything has been synced').toBe(0);
 }
 
@@ -122,7 +122,7 @@ export async function countRequests(duration: number): Promise<number> {
 
 /** Expects that the cloud has these lists at this moment. */
 export function expectInCloud(expected: ExpectedLists): void {
-  const home = homeInCloud(cloud.shared);
+  const home = homeInCloud(cloud.storedAccount);
   const stored = mapEntries(expected, (records, list) =>
     home[list as keyof ExpectedLists].map((record, index) =>
       typeof records![index] === 'object' ? record : (record.name ?? record.label),
