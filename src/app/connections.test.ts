@@ -1,13 +1,20 @@
 import { afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 
 let app: Phone;
 
 beforeAll(startHome);
 beforeAll(async () => {
-  app = await startPhoneWithDevices({ linkCheck: 600_000 }); // so long that no regular check of links runs
+  app = await startPhoneWithDevices(noLinkChecks);
 });
 
 it('the app reaches every device at home, and knows its state', async () => {

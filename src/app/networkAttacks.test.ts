@@ -3,7 +3,14 @@ import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import { clientActions } from '#/communication/clientSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { announceDevice, connectAsLamp, startDeviceServer } from './testing/networkPeers';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 
 /* Anyone on the Wi-Fi can claim to be one of the lamps. */
 
@@ -14,8 +21,7 @@ let lastHostNumber = 65;
 
 beforeAll(startHome);
 beforeAll(async () => {
-  // With such rare checks of its links, the app only reacts to what happens in the tests.
-  app = await startPhoneWithDevices({ linkCheck: 600_000 });
+  app = await startPhoneWithDevices(noLinkChecks);
 });
 beforeEach(() => {
   newAddress = `${home.subnet}.${++lastHostNumber}`;

@@ -50,7 +50,6 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
     const phone = pick(phones);
     if (!phone.isOpen) {
       await phone.reopenApp();
-      phone.connectDevices();
     }
     if (chance(0.2)) {
       void phone.goOffline();
@@ -75,7 +74,6 @@ it('three phones and all lamps agree in the end, whatever has gone wrong in betw
     phone.goOnline();
     if (phone.isOpen) continue;
     await phone.reopenApp();
-    phone.connectDevices();
   }
   await sleep(2 * SETTLING); // for the last repeated events
   // A phone that was closed during a save hasn't notified the others. They may also have outdated automations, because the

@@ -1,7 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 import { startRelay } from './testing/startRelay';
 
 /*
@@ -16,7 +23,7 @@ let lamp: SimulatedDevice;
 beforeEach(startHome);
 beforeEach(async () => {
   const times = {
-    linkCheck: 600_000, // so long that no regular check of links runs during a test
+    ...noLinkChecks,
     call: 50, // between two of the 15 calls to a lamp
   };
   app = await startPhoneWithDevices(times);

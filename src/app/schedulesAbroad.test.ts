@@ -85,15 +85,11 @@ async function createDailyAutomation(time: { hour: number; minute: number }): Pr
     entityInfo: lamps.map(({ record }) => record),
     service: { deviceType: DeviceTypes.LIGHT, state: { status: 'on' as const } },
   };
-  onTestFinished(() => app.saveAutomation('evening', () => undefined));
-  await app.saveAutomation('evening', () => ({
-    id: 'evening',
-    name: 'Evening',
-    isEnabled: true,
+  await app.addAutomation('Evening', {
     triggers: buildCriteria(values, [], timeZone, triggerFormat),
     actions: [switchOn],
-    conditions: [],
-  }));
+  });
+  onTestFinished(() => app.removeAutomation('Evening'));
 }
 
 /** Expects both lamps to switch on at 19:30 in Kathmandu, and not before. */

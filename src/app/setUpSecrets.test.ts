@@ -1,8 +1,8 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname } from 'node:path';
 import { inspect } from 'node:util';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
+import { readStoredFiles } from './testing/readStoredFiles';
 import {
   bluetoothLamp,
   firstGenerationLamp,
@@ -83,10 +83,6 @@ async function expectNoLeaks(deviceId: string): Promise<void> {
 
 /** Returns the contents of all files of the phone that are outside the folder "secrets". */
 async function readPlainFiles(): Promise<string> {
-  const files = await readdir(setUp.app.phone.folder, { recursive: true, withFileTypes: true });
-  const plain = files.filter((file) => file.isFile() && !file.parentPath.endsWith('secrets'));
-  const texts = await Promise.all(
-    plain.map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8')),
-  );
-  return texts.join();
+  const files = Object.entries(await readStoredFiles(setUp.app.phone.folder));
+  return files.flatMap(([path, text]) => (dirname(path).endsWith('secrets') ? [] : text)).join();
 }

@@ -89,7 +89,6 @@ describe('a timer that was started offline, and that another phone has deleted b
     await phone.closeApp();
     phone.goOnline();
     await phone.reopenApp();
-    phone.connectDevices();
     await untilSynced(phone);
 
     await expect.poll(getTimersOnLamps).toEqual({ 'Sofa lamp': [TEA] });

@@ -1,4 +1,4 @@
-import { readdir, readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { sleep } from '#/core/time';
@@ -15,6 +15,7 @@ import {
   startPhone,
   untilSynced,
 } from './testing/phonesAtHome';
+import { readStoredFiles } from './testing/readStoredFiles';
 
 /*
  * If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. The
@@ -165,14 +166,16 @@ describe('a logout leaves nothing of the home on the phone', () => {
     await expectNothingLeftAfter(() => phone.logOut({ discardsHome: true }));
   });
 
+  const readTexts = async () => Object.values(await readStoredFiles(phone.phone.folder)).join();
+
   async function expectNothingLeftAfter(logOut: () => void) {
     const { localDeviceId, aesKey } = phone.device('Kitchen lamp');
-    await expect.poll(() => readStoredFiles(phone)).toContain(aesKey);
+    await expect.poll(readTexts).toContain(aesKey);
 
     logOut();
     await phone.closeApp();
 
-    const stored = await readStoredFiles(phone);
+    const stored = await readTexts();
     expect(stored).toContain('"waitingHome":');
     expect(stored).not.toContain(localDeviceId);
     expect(stored).not.toContain(aesKey);
@@ -195,16 +198,8 @@ it('a saved home is not set aside, even if another phone’s clock was once a mo
 });
 
 async function removeStoredLogin({ phone: { folder } }: Phone): Promise<void> {
-  const names = await readdir(folder, { recursive: true });
-  const logins = names.filter((name) => name.includes('tovra-account-token'));
+  const paths = Object.keys(await readStoredFiles(folder));
+  const logins = paths.filter((path) => path.includes('tovra-account-token'));
   expect(logins).toHaveLength(1);
   await rm(join(folder, logins[0]!));
-}
-
-/** Returns the contents of all files that the phone has stored. */
-async function readStoredFiles({ phone: { folder } }: Phone): Promise<string> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  const files = entries.filter((entry) => entry.isFile());
-  const contents = files.map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8'));
-  return (await Promise.all(contents)).join();
 }

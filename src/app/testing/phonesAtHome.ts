@@ -36,7 +36,10 @@ export async function startHomeIn(
 type Times = TestAppOptions['times'];
 
 /** Shorter pauses between the app's searches for devices, so that tests don't wait for them. */
-export const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
+const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
+
+/** Prevents the regular checks of links to devices, so that the app only reacts to what happens in a test. */
+export const noLinkChecks = { linkCheck: 600_000 };
 
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
 export const shortTimeouts = { settling: 1500, slowRoutine: 500 };

@@ -2,7 +2,6 @@ import { expect, vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
-import { routineActions } from '#/devices/schedules/routinesSlice';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { createHomeUser } from './createHomeUser';
@@ -56,7 +55,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { deviceOperations } = await import('#/control/deviceOperations');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
-  const { saveAutomation } = await import('#/control/saveAutomation');
   const { saveDevice } = await import('#/onboarding/saveDevice');
   const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
   const { launchDevices } = await import('../launch/launchDevices');
@@ -93,9 +91,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     authService,
     cloudService,
     connectionTimeouts,
-    routineActions,
     routineCommands,
-    saveAutomation,
     /** Two steps of setting up a device. */
     forgetFormerDevice,
     saveDevice,
