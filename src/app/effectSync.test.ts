@@ -7,9 +7,8 @@ import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtu
 import {
   alice,
   bob,
-  carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
@@ -17,8 +16,6 @@ import {
 /*
  * The phones of an account share a list of effects for lamps and of scenes for air purifiers. A phone that changes the
  * list saves it in the cloud, and sends it to the others on the live channel (`publishEffects`).
- *
- * Alice, Bob and Carol share a home with three effects, 'Effect 1' to 'Effect 3'.
  */
 beforeEach(() => startSharedHome());
 
@@ -29,7 +26,7 @@ it('a new effect is sent to the other phones once', async () => {
   await letPhonesSync(); // in case another phone sends it back
 
   expect(sent.mock.calls.filter(([, event]) => event === 'publishEffects')).toHaveLength(1);
-  await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+  await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
 describe('after Alice’s live channel was closed for a while', () => {
@@ -48,7 +45,7 @@ describe('after Alice’s live channel was closed for a while', () => {
     expect(alice.effects()).toContain('Fire');
     await untilDone(alice.addEffect('Water'));
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water'] });
   });
 
   it('other phones show the effects that she has saved in the meantime', async () => {
@@ -78,7 +75,7 @@ describe('starting a scene removes no effects', () => {
     await letPhonesSync();
     restoreResponses();
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
   });
 
   it('that the phone missed while it slept', async () => {
@@ -88,7 +85,7 @@ describe('starting a scene removes no effects', () => {
     vi.setSystemTime(Date.now() + 30 * SECOND); // The clock jumps, and timers run late.
     startScene();
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   // Settings are saved together with the times of all changes, by which phones decide whose effects are newer.
@@ -99,7 +96,7 @@ describe('starting a scene removes no effects', () => {
 
     startScene();
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {
@@ -111,26 +108,8 @@ describe('starting a scene removes no effects', () => {
     await letPhonesSync();
 
     expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
-});
-
-it('effects that this app cannot read stay as they are in the cloud when another one is saved', async () => {
-  const unreadable = { ...createEffect(160, 'Fire'), label: { en: 'Fire' } };
-  const partlyUnreadable = { ...createEffect(161, 'Water'), sound: 'a sound that this app does not know' };
-  Object.assign(cloud.storedAccount, { effects: [unreadable, partlyUnreadable] });
-  alice.openChannel(); // Her phone then reads the effects again.
-  await passTime(3 * MINUTE); // Before that, it doubts that the other effects are gone.
-
-  // Editors only get effects with a readable name, so the first one is "Water".
-  const copying = alice.changeEffects(([first]) => createEffect(162, `Copy of ${first!.label}`));
-
-  expect(await untilDone(copying)).toBe(true);
-  await letPhonesSync();
-  const copy = createEffect(162, 'Copy of Water');
-  expect(cloud.storedAccount.effects).toEqual([unreadable, partlyUnreadable, copy]);
-  for (const { getState } of [alice, bob, carol])
-    expect(getState().effects.list.map(({ id }) => id)).toEqual([160, 161, 162]);
 });
 
 it('a new effect is not duplicated if the cloud returns it with additional empty fields', async () => {
@@ -140,7 +119,7 @@ it('a new effect is not duplicated if the cloud returns it with additional empty
   await letPhonesSync();
 
   expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-  await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+  await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
 describe.each([

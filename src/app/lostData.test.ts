@@ -6,7 +6,7 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   saveFirstTimes,
   startSharedHome,
@@ -15,8 +15,6 @@ import {
 /*
  * The cloud lacks records that phones still show. Phones wait for two minutes, in case the cloud's next response has them
  * again. After that, they restore the home, but not the effects.
- *
- * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(() => startSharedHome());
 
@@ -30,7 +28,7 @@ describe('if the cloud has lost data, phones restore', () => {
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
 
-    await expectEverywhere({
+    await expectInTheEnd({
       rooms: ['Hall', 'Bath', 'Room 3'],
       devices: ['Lamp 1', 'Lamp 2', 'Lamp 3'],
     });
@@ -51,7 +49,7 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.openChannel();
     await passTime(3 * MINUTE);
 
-    await expectEverywhere({
+    await expectInTheEnd({
       rooms: ['Hall', 'Bath', 'Room 3'],
       devices: ['Lamp 1', 'Lamp 2', 'Lamp 3', 'Lamp 4', 'Lamp 5', 'Lamp 6'],
     });
@@ -79,7 +77,7 @@ describe('if the cloud suddenly has no effects, phones', () => {
     expect(alice.effects()).toEqual([]);
     expect(bob.effects()).toEqual([]);
     expect(carol.effects()).toEqual([]);
-    await expectEverywhere({ effects: [] });
+    await expectInTheEnd({ effects: [] });
   });
 });
 

@@ -4,17 +4,13 @@ import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
- */
+// Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
 beforeEach(async () => {
   const endHome = await startSharedHome();
   await letPhonesSync(); // after that, phones only read the home for a reason
@@ -36,7 +32,7 @@ describe.each([
     await letPhonesSync();
 
     expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'] });
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'] });
+    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'] });
   });
 
   it('Bob’s new room is kept if she creates one later', async () => {
@@ -48,7 +44,7 @@ describe.each([
     await letPhonesSync();
 
     expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
+    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
   });
 
   it('her new automation is kept if Bob creates one later', async () => {

@@ -12,16 +12,12 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Phones upload the whole home after each change, and notify the other phones.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
- */
+// Phones upload the whole home after each change, and notify the other phones.
 beforeEach(() => startSharedHome());
 
 describe('a new room is uploaded only once', () => {
@@ -54,7 +50,7 @@ describe('a new room is uploaded only once', () => {
     await letPhonesSync();
 
     expect(uploads).toHaveLength(1);
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] });
+    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] });
   });
 });
 
@@ -95,7 +91,7 @@ it('the fade time that a user has chosen for a lamp wins over the one that the l
   // With a new room, a phone uploads all lamps as well. That must not bring the reported time back.
   bob.addRoom('Attic');
 
-  await expectEverywhere({ devices: [chosen, 'Lamp 2', 'Lamp 3'] });
+  await expectInTheEnd({ devices: [chosen, 'Lamp 2', 'Lamp 3'] });
 });
 
 describe('a lamp that the cloud does not know yet', () => {
@@ -131,7 +127,7 @@ describe('a lamp that the cloud does not know yet', () => {
 it('a removed lamp is taken out of its room and its groups', async () => {
   alice.dispatch(deviceActions.removeDevice({ localDeviceId: 'Lamp 1' }));
 
-  await expectEverywhere({
+  await expectInTheEnd({
     rooms: [
       { name: 'Room 1', devices: [] },
       { name: 'Room 2', devices: ['Lamp 2'] },
