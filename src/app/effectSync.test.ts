@@ -107,8 +107,9 @@ describe('starting a scene removes no effects', () => {
     startScene();
     await letPhonesSync();
 
-    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
+    expect(alice.effects()).toEqual(effects);
+    await expectInTheEnd({ effects });
   });
 });
 
@@ -118,8 +119,9 @@ it('a new effect is not duplicated if the cloud returns it with additional empty
   await untilDone(alice.addEffect('Fire'));
   await letPhonesSync();
 
-  expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-  await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+  const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
+  expect(alice.effects()).toEqual(effects);
+  await expectInTheEnd({ effects });
 });
 
 describe.each([

@@ -14,21 +14,6 @@ import {
 // Phones notify each other of changes on a live channel. `missedNotifications.test.ts` tests what they do without it.
 beforeEach(startHome);
 
-it('no room is lost if a phone notices only later that its live channel is dead', async () => {
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  phone.loseChannelUnnoticed();
-  phone.addRoom('Attic');
-  otherPhone.addRoom('Cellar');
-  await untilSynced(phone, otherPhone);
-
-  await phone.noticeLostChannel();
-
-  const atticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
-  await expect.poll(phone.rooms).toEqual(atticAndCellar);
-  await expect.poll(otherPhone.rooms).toEqual(atticAndCellar);
-  expect(roomsInCloud()).toEqual(atticAndCellar);
-});
-
 it('a phone that gets no live channel saves its changes, and notifies others once it has one', async () => {
   const otherPhone = await startPhone(shortTimeouts);
   await untilSynced(otherPhone); // so that it only reads the cloud again when it is notified

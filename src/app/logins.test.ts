@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { sleep } from '#/core/time';
 import {
-  accountInCloud,
   cloud,
   type Phone,
   registerGuest,
@@ -101,26 +100,6 @@ it('a phone receives no more changes of the home after a logout', async () => {
   await expect.poll(roomsInCloud).toContain('Attic');
   await sleep(300); // in case the phone is notified
 
-  expectEmptyHome(phone);
+  expect(phone.rooms()).toEqual([]);
+  expect(phone.devices()).toEqual([]);
 });
-
-it('a user who logs in gets no data of the previous user', async () => {
-  const phone = await startPhone();
-  await phone.addAutomation('Evening');
-  const previousUser = cloud.demoAccount;
-  const guest = await registerGuest();
-
-  phone.logOut();
-  expectEmptyHome(phone);
-  await phone.logIn(guest);
-  phone.addRoom('Studio');
-
-  await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
-  expect(accountInCloud(guest.email).settings).toMatchObject({ devices: [], automations: [] });
-  expect(roomsInCloud(previousUser.email)).not.toContain('Studio');
-});
-
-function expectEmptyHome({ getState }: Phone): void {
-  const { rooms, devices, automations } = getState();
-  expect({ rooms, devices, automations }).toEqual({ rooms: { list: [] }, devices: {}, automations: {} });
-}

@@ -28,16 +28,10 @@ beforeEach(async () => {
   };
   app = await startPhoneWithDevices(times);
   lamp = home.device('Kitchen lamp');
-  await untilOwnLink();
+  await app.untilLinkedTo(lamp); // and not to an attacker
 });
 
 const getLink = () => app.connectionOf(lamp.deviceId);
-
-/** Waits until the app uses the link of the lamp itself, and not that of an attacker. */
-const untilOwnLink = () =>
-  vi.waitFor(() =>
-    expect(getLink()).toMatchObject({ type: 'local', status: 'connected', ipAddress: lamp.address }),
-  );
 
 /** Lets an attacker connect to the app in the lamp's name. Each attacker needs an address of their own. */
 const connectAttacker = ({ hostNumber = 60, delaysProof = false } = {}) =>
@@ -76,7 +70,7 @@ it('some time after an attack, the app calls the lamp, which then opens its own 
 
   attacker.stop();
 
-  await untilOwnLink();
+  await app.untilLinkedTo(lamp); // and not to an attacker
 });
 
 it('while the app uses the cloud, it refuses an attacker who was already connecting', async () => {

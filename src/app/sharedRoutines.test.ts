@@ -105,7 +105,7 @@ it('after the clocks have changed, a lamp gets its routine again, but from one p
   for (const phone of [await startPhone(patientTimes), await startPhone(patientTimes)]) {
     await phone.untilRead();
     phone.connectDevices();
-    await expect.poll(() => phone.connectionOf(lamp.deviceId)?.status).toBe('connected');
+    await phone.untilRoute(lamp, 'local');
     await expect.poll(getPuts).toHaveLength(1);
     // While a lamp is storing a routine, other phones may store it there, too.
     await expect.poll(() => phone.device(lamp.name).routinesRequireUpdate).toEqual([]);

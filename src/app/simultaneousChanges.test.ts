@@ -57,14 +57,14 @@ describe.each([
   it('an effect keeps both changes, and its place', async () => {
     for (const attempt of ATTEMPTS) {
       const icon = `icon-${attempt}`;
-      const colors = [`#0000${9 + attempt}`];
+      const colors = [`color-${attempt}`];
       const edits = [alice.changeEffect('Effect 2', { icon }), bob.changeEffect('Effect 2', { colors })];
       await untilDone(Promise.all(edits));
 
       await letPhonesSync();
       expectInCloud({ effects: ['Effect 1', { icon, colors }, 'Effect 3'] });
     }
-    const changed = { icon: 'icon-10', colors: ['#000019'] };
+    const changed = { icon: 'icon-10', colors: ['color-10'] };
     await expectInTheEnd({ effects: ['Effect 1', changed, 'Effect 3'] });
   });
 });

@@ -32,8 +32,9 @@ describe('Alice’s phone does not delete Bob’s new room if it sleeps', () => 
     letPhonesSleepAndWakeUp();
     await alice.untilSaved();
 
-    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
-    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
+    const rooms = ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'];
+    expectInCloud({ rooms });
+    await expectInTheEnd({ rooms });
   });
 
   it('while it reads the home', async () => {

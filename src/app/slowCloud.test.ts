@@ -183,19 +183,18 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
 
 // Once a change is saved, a phone also sends it to the user's other phones.
 it('a change is not sent to the phones of another user who logs in before it is saved', async () => {
-  let sentToPhones: unknown[] = [];
-  cloud.receive = (_user, _event, payload) => sentToPhones.push(payload);
+  const sentToPhones = vi.spyOn(cloud, 'receive').mockImplementation(() => {});
   await untilDone(alice.removeAutomation('Automation 2'));
-  expect(sentToPhones).not.toEqual([]); // for comparison, without another login
+  expect(sentToPhones).toHaveBeenCalled(); // for comparison, without another login
 
   alice.removeAutomation('Automation 1').catch(() => {});
   const save = await alice.holdNext('save');
-  sentToPhones = [];
+  sentToPhones.mockClear();
   logInAsAnotherUser();
   await save.arrive();
   await passTime(10 * SECOND);
 
-  expect(sentToPhones).toEqual([]);
+  expect(sentToPhones).not.toHaveBeenCalled();
 
   function logInAsAnotherUser(): void {
     alice.logOut();

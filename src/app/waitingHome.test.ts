@@ -6,6 +6,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import {
+  accountInCloud,
   cloud,
   type Phone,
   registerGuest,
@@ -28,6 +29,7 @@ describe('after a logout, a home with unsaved changes', () => {
   let keyOfLamp: string | undefined;
   beforeEach(async () => {
     phone = await startPhone();
+    await phone.addAutomation('Evening');
     keyOfLamp = phone.device('Kitchen lamp').aesKey;
     expect(keyOfLamp).toBeTruthy();
     await phone.goOffline();
@@ -67,8 +69,11 @@ describe('after a logout, a home with unsaved changes', () => {
     phone.addRoom('Studio');
 
     await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
+    expect(accountInCloud(guest.email).settings).toMatchObject({ devices: [], automations: [] });
     expect(phone.rooms()).toEqual(['Studio']);
     expect(phone.devices()).toEqual([]);
+    expect(phone.automations()).toEqual([]);
+    expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']); // the previous user's
   });
 
   it('is not shown to the next user, even if the phone was switched off during the logout', async () => {

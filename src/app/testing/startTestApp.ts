@@ -68,6 +68,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       expect(status === 'connected' ? type : status, name).toBe(route);
     });
 
+  /** Waits until the app is connected to a device at home, at the device's own address or at another one. */
+  const untilLinkedTo = ({ deviceId, address }: SimulatedDevice, ipAddress = address) =>
+    vi.waitFor(() =>
+      expect(connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
+    );
+
   /** Returns which data may still change, here or in the cloud, because of something that is in flight or due. */
   const getUnsynced = () =>
     Object.entries({ home: homeSync, effects: effectsSync }).flatMap(([name, sync]) =>
@@ -119,6 +125,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     connectionOf,
     getConnections: useConnectionStore.getState().getConnections,
     untilRoute,
+    untilLinkedTo,
     /** Ends a device's links at home, and waits until the app uses the cloud instead. */
     async cutOffAtHome(device: SimulatedDevice): Promise<void> {
       await device.atHome.unplug();
