@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import {
-  bluetoothLamp,
   firstGenerationLamp,
-  type SetUpAtHome,
+  lampKinds,
+  setUp,
   startSetUpAtHome,
   wifiLamp,
 } from './testing/startSetUpAtHome';
@@ -12,17 +12,13 @@ import {
 // When a lamp has the password of the home network, it needs a while to connect there. The app completes its setup even if
 // the user closes the setup in the meantime, or if the app restarts.
 
-let setUp: SetUpAtHome;
-beforeEach(async () => {
-  setUp = await startSetUpAtHome();
-});
-afterEach(() => setUp.close());
+beforeEach(() => startSetUpAtHome());
 
 describe('if the user closes the setup,', () => {
   it.each([
-    ['of the first generation', firstGenerationLamp],
-    ['with its own Wi-Fi', wifiLamp],
-  ])('a lamp %s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
+    ['a first-generation lamp', firstGenerationLamp],
+    ['a newer lamp with its own Wi-Fi', wifiLamp],
+  ])('%s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
     setUp.app.phone.setNetwork({ returnsHome: false });
     setUp.onboardingTimeouts.networkChange = 1_000; // how long the app waits for the phone's return
     const lamp = await setUp.findNewLamp(kind);
@@ -35,24 +31,23 @@ describe('if the user closes the setup,', () => {
     await untilSetUp(lamp);
   });
 
-  it.each([
-    ['of the first generation', firstGenerationLamp],
-    ['with its own Wi-Fi', wifiLamp],
-    ['with Bluetooth', bluetoothLamp],
-  ])('a slow lamp %s is set up even if the user continues with another lamp', async (_, kind) => {
-    const slowLamp = await setUp.findNewLamp(kind);
-    letNextLampJoinHomeAfter(15_000);
-    await setUp.enterPasswordUntilTimeout(HOME_PASSWORD);
-    setUp.leave();
+  it.each(lampKinds)(
+    '%s that joins slowly is set up even if the user continues with another lamp',
+    async (_, kind) => {
+      const slowLamp = await setUp.findNewLamp(kind);
+      letNextLampJoinHomeAfter(15_000);
+      await setUp.enterPasswordUntilTimeout(HOME_PASSWORD);
+      setUp.leave();
 
-    const otherLamp = await setUp.findNewLamp(kind);
-    letNextLampJoinHomeAfter(1_000);
-    await setUp.finish();
-    setUp.leave();
+      const otherLamp = await setUp.findNewLamp(kind);
+      letNextLampJoinHomeAfter(1_000);
+      await setUp.finish();
+      setUp.leave();
 
-    await untilSetUp(slowLamp);
-    await untilSetUp(otherLamp);
-  });
+      await untilSetUp(slowLamp);
+      await untilSetUp(otherLamp);
+    },
+  );
 
   /** Sets how many milliseconds a lamp needs to join the home network. Lamps that are already joining aren't affected. */
   function letNextLampJoinHomeAfter(joining: number): void {
@@ -61,11 +56,7 @@ describe('if the user closes the setup,', () => {
 });
 
 describe('if the app restarts,', () => {
-  it.each([
-    ['of the first generation', firstGenerationLamp],
-    ['with its own Wi-Fi', wifiLamp],
-    ['with Bluetooth', bluetoothLamp],
-  ])('a new lamp %s is set up', async (_, kind) => {
+  it.each(lampKinds)('%s is set up', async (_, kind) => {
     const lamp = await setUp.findNewLamp(kind);
     await sendHomePassword(lamp);
 

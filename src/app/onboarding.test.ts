@@ -1,22 +1,20 @@
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import {
   bluetoothLamp,
   firstGenerationLamp,
-  type SetUpAtHome,
+  setUp,
   startSetUpAtHome,
   wifiLamp,
 } from './testing/startSetUpAtHome';
 
-let setUp: SetUpAtHome;
 beforeAll(async () => {
   vi.doMock('#/platform/timeZone', async (load) => ({
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
   }));
-  setUp = await startSetUpAtHome();
+  return startSetUpAtHome();
 });
 afterEach(() => setUp.cleanUp());
-afterAll(() => setUp.close());
 
 it.each([
   ['a first-generation lamp', firstGenerationLamp],

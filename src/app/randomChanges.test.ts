@@ -99,14 +99,16 @@ const changes: Record<string, Act> = {
   ...randomChanges,
   startShortTimer: (user, { changeOne }) =>
     changeOne(user.timers(), (timer) => user.startTimer(timer, MINUTE)),
-  /** Resets a lamp and sets it up again, which gives the lamp another key. */
+  /** Resets a lamp and sets it up again in a new room, which gives the lamp another key. */
   setUpAgain: (user, { changeOne, newName }) =>
     changeOne(user.devices(), (oldName) => {
       const { localDeviceId } = user.device(oldName);
       const name = newName();
       user.removeDevice(oldName);
       user.setUpLamp(localDeviceId, { name, accessToken: newName() });
-      changeOne(user.rooms(), (room) => user.moveToRoom(name, room));
+      const room = newName();
+      user.addRoom(room);
+      user.moveToRoom(name, room);
     }),
 };
 

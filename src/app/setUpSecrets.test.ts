@@ -1,25 +1,18 @@
 import { dirname } from 'node:path';
 import { inspect } from 'node:util';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { readStoredFiles } from './testing/readStoredFiles';
-import {
-  bluetoothLamp,
-  firstGenerationLamp,
-  type SetUpAtHome,
-  startSetUpAtHome,
-  wifiLamp,
-} from './testing/startSetUpAtHome';
+import { lampKinds, setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // The Wi-Fi password and the lamp's keys must not appear in logs, nor in files that aren't protected.
 
-let setUp: SetUpAtHome;
 /** Everything that the app has logged or shown since the beginning of the test. */
 const logs: unknown[] = [];
 const record = (...output: unknown[]) => logs.push(output);
 
+beforeAll(() => startSetUpAtHome({ showToast: record }));
 beforeAll(async () => {
-  setUp = await startSetUpAtHome({ showToast: record });
   const { logger } = await setUp.app.load(() => import('#/core/logging/logger'));
   const { onTrace } = await setUp.app.load(() => import('#/core/logging/trace'));
   const { setDebugMode } = await setUp.app.load(() => import('#/core/logging/log'));
@@ -32,13 +25,8 @@ afterEach(async () => {
   await setUp.cleanUp();
   logs.length = 0;
 });
-afterAll(() => setUp.close());
 
-describe.each([
-  ['of the first generation', firstGenerationLamp],
-  ['with its own Wi-Fi', wifiLamp],
-  ['with Bluetooth', bluetoothLamp],
-])('no secrets of a lamp %s leak', (_, kind) => {
+describe.each(lampKinds)('no secrets of %s leak', (_, kind) => {
   it('while it is set up', async () => {
     const lamp = await setUp.findNewLamp(kind);
     await setUp.finish();

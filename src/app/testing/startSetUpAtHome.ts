@@ -18,11 +18,29 @@ export const firstGenerationLamp: LampKind = { hardwareRevision: '1', hasBluetoo
 export const wifiLamp: LampKind = { hardwareRevision: '2', hasBluetooth: false };
 export const bluetoothLamp: LampKind = { hardwareRevision: '3', hasBluetooth: true };
 
-/** Starts a home and an app that sets up devices, with timeouts that are short enough for a test. */
-export async function startSetUpAtHome({
-  showToast = () => {},
-}: Partial<Pick<OnboardingServices, 'showToast'>> = {}) {
-  const close = await startHome();
+/** Lamps of all kinds, for `it.each`. */
+export const lampKinds: [string, LampKind][] = [
+  ['a first-generation lamp', firstGenerationLamp],
+  ['a newer lamp with its own Wi-Fi', wifiLamp],
+  ['a newer lamp with Bluetooth', bluetoothLamp],
+];
+
+/** The current setup. Call `startSetUpAtHome` before each test, or once for a file. */
+export let setUp: Awaited<ReturnType<typeof createSetUp>>;
+
+type Services = Partial<Pick<OnboardingServices, 'showToast'>>;
+
+/**
+ * Starts a home and an app that sets up devices, with timeouts that are short enough for a test. Returns a function that
+ * closes both.
+ */
+export async function startSetUpAtHome(services: Services = {}): Promise<() => Promise<void>> {
+  const endHome = await startHome();
+  setUp = await createSetUp(services);
+  return endHome;
+}
+
+async function createSetUp({ showToast = () => {} }: Services) {
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
@@ -152,9 +170,5 @@ export async function startSetUpAtHome({
     recordOf: ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId],
     isInCloud: ({ deviceId }: SimulatedDevice) =>
       home.cloud.data.value.devices.some((device) => device.deviceId === deviceId),
-    /** Closes the app and the home. */
-    close,
   };
 }
-
-export type SetUpAtHome = Awaited<ReturnType<typeof startSetUpAtHome>>;
