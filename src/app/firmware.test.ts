@@ -148,7 +148,7 @@ describe('after the user has updated two lamps of the same model,', () => {
     expect(downloads).toHaveLength(1);
 
     const commands = [...left.journal.list('fw_update'), ...right.journal.list('fw_update')];
-    const fromPhone = { url: expect.stringContaining(`http://${app.phone.address}:49159/`) };
+    const fromPhone = { url: expect.stringContaining(`http://${app.address}:49159/`) };
     expect(commands).toHaveLength(2);
     for (const { body } of commands) expect(body).toMatchObject(fromPhone);
 
@@ -241,7 +241,7 @@ describe('an update', () => {
 
 it('the phone stops sharing files when the user logs out', async () => {
   onTestFinished(() => app.logIn(cloud.demoAccount));
-  const requestFile = () => fetch(`http://${app.phone.address}:49159/ping.json`);
+  const requestFile = () => fetch(`http://${app.address}:49159/ping.json`);
   expect((await requestFile()).status).toBe(403); // the phone shares files, but only with its devices
 
   app.dispatch(accountActions.logout());

@@ -18,7 +18,7 @@ it.each([
 ])('a device with the same id cannot replace %s', async (_, { name, hasBluetooth }) => {
   const lamp = setUp.home.device(name);
   await setUp.app.untilRoute(lamp, 'local');
-  setUp.app.phone.setNetwork({ hasBluetooth });
+  setUp.app.setNetwork({ hasBluetooth });
   await unpackImpostorOf(lamp);
 
   await setUp.find(); // finds the impostor

@@ -19,14 +19,14 @@ describe('if the user closes the setup,', () => {
     ['a first-generation lamp', firstGenerationLamp],
     ['a newer lamp with its own Wi-Fi', wifiLamp],
   ])('%s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
-    setUp.app.phone.setNetwork({ returnsHome: false });
+    setUp.app.setNetwork({ returnsHome: false });
     setUp.onboardingTimeouts.networkChange = 1_000; // how long the app waits for the phone's return
     const lamp = await setUp.findNewLamp(kind);
     await setUp.enterNetwork();
     await setUp.untilStep('WIFI_RECONNECT_TIMEOUT');
 
     setUp.leave();
-    setUp.app.phone.setNetwork({ wifiName: 'Home' });
+    setUp.app.setNetwork({ wifiName: 'Home' });
 
     await untilSetUp(lamp);
   });

@@ -46,7 +46,7 @@ it('a phone whose live channel has died opens a new one when it changes its netw
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   phone.loseChannelUnnoticed();
 
-  phone.phone.setNetwork({ type: 'cellular' });
+  phone.setNetwork({ type: 'cellular' });
   otherPhone.addRoom('Attic');
 
   // Otherwise, the phone would notice the dead channel only after 45 seconds.

@@ -1,15 +1,16 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { deviceActions } from '#/devices/devicesSlice';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
 
 let app: Phone;
 let token: string;
-beforeEach(startHome);
-beforeEach(async () => {
+beforeAll(startHome);
+beforeAll(async () => {
   app = await startPhone();
+});
+beforeEach(() => {
+  cloud.faults.clear();
   token = app.getState().account.accountToken;
 });
 
@@ -17,14 +18,12 @@ beforeEach(async () => {
 const letCloudRespond = (request: string, body: object) =>
   cloud.faults.add({ what: request, status: 200, body });
 
-it('the cloud’s id for a new device is stored as text, even if it is a number', async () => {
-  const purifier = createAirPurifier('new-purifier', { onboardingComplete: true });
-  app.dispatch(deviceActions.addDevice(purifier));
-
+it('the cloud’s id for a device is stored as text, even if it is a number', async () => {
   letCloudRespond('POST /device', { id: 12 });
-  await app.registerDevice(purifier, 'text for the log');
 
-  expect(app.getState().devices['new-purifier']).toMatchObject({ cloudDeviceId: '12' });
+  await app.registerDevice(app.device('Sofa lamp'), 'text for the log');
+
+  expect(app.device('Sofa lamp')).toMatchObject({ cloudDeviceId: '12' });
 });
 
 it('the expiry date of a filter may be a number instead of a text', async () => {

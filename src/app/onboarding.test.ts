@@ -47,7 +47,7 @@ it('a new lamp can join a network whose name contains an umlaut', async () => {
 });
 
 it('the app finds the nearer of two new lamps first', async () => {
-  setUp.app.phone.setNetwork({ hasBluetooth: false });
+  setUp.app.setNetwork({ hasBluetooth: false });
   await setUp.unpack('Far lamp', firstGenerationLamp.hardwareRevision, { level: -75 });
   const nearLamp = await setUp.unpack('Near lamp', firstGenerationLamp.hardwareRevision, { level: -60 });
 
@@ -73,7 +73,7 @@ it('after the user has left a setup, the app reaches the home and the cloud agai
 });
 
 it('the app refuses to set up a pet fountain, which needs another app', async () => {
-  setUp.app.phone.setNetwork({ hasBluetooth: false });
+  setUp.app.setNetwork({ hasBluetooth: false });
   await setUp.unpack('Fountain', wifiLamp.hardwareRevision, { productId: '@tovra.drinu' });
   await setUp.find();
 

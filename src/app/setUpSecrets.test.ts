@@ -71,6 +71,6 @@ async function expectNoLeaks(deviceId: string): Promise<void> {
 
 /** Returns the contents of all files of the phone that are outside the folder "secrets". */
 async function readPlainFiles(): Promise<string> {
-  const files = Object.entries(await readStoredFiles(setUp.app.phone.folder));
+  const files = Object.entries(await readStoredFiles(setUp.app.folder));
   return files.flatMap(([path, text]) => (dirname(path).endsWith('secrets') ? [] : text)).join();
 }

@@ -171,7 +171,7 @@ describe('a logout leaves nothing of the home on the phone', () => {
     await expectNothingLeftAfter(() => phone.logOut({ discardsHome: true }));
   });
 
-  const readTexts = async () => Object.values(await readStoredFiles(phone.phone.folder)).join();
+  const readTexts = async () => Object.values(await readStoredFiles(phone.folder)).join();
 
   async function expectNothingLeftAfter(logOut: () => void) {
     const { localDeviceId, aesKey } = phone.device('Kitchen lamp');
@@ -202,7 +202,7 @@ it('a saved home is not set aside, even if another phone’s clock was once a mo
   expect(phone.getState().waitingHome.ownerId).toBe(''); // no home is set aside
 });
 
-async function removeStoredLogin({ phone: { folder } }: Phone): Promise<void> {
+async function removeStoredLogin({ folder }: Phone): Promise<void> {
   const paths = Object.keys(await readStoredFiles(folder));
   const logins = paths.filter((path) => path.includes('tovra-account-token'));
   expect(logins).toHaveLength(1);

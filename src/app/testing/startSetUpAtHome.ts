@@ -116,14 +116,14 @@ async function createSetUp({ showToast = () => {} }: Services) {
     find,
     /** Unpacks a new lamp, and runs its setup until the app has found it. */
     async findNewLamp({ hardwareRevision, hasBluetooth }: LampKind) {
-      app.phone.setNetwork({ hasBluetooth });
+      app.setNetwork({ hasBluetooth });
       const lamp = await unpack('New lamp', hardwareRevision);
       expect((await find()).name).toBe(lamp.name);
       return lamp;
     },
     /** Resets a lamp of the home, and runs its new setup until the app has found it. */
     async findResetLamp(name: string, { hasBluetooth }: Pick<LampKind, 'hasBluetooth'>) {
-      app.phone.setNetwork({ hasBluetooth });
+      app.setNetwork({ hasBluetooth });
       const lamp = home.device(name);
       await lamp.reset();
       expect((await find()).name).toBe(name);
@@ -162,7 +162,7 @@ async function createSetUp({ showToast = () => {} }: Services) {
       for (const device of home.devices)
         if (!household.has(device) || !device.connected) await device.unplug();
       await vi.waitFor(() => {
-        if (app.phone.network.wifiName !== 'Home')
+        if (app.getNetwork().wifiName !== 'Home')
           throw new Error('The phone has not returned to the home network');
       });
     },

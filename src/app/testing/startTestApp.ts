@@ -82,7 +82,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
 
   return {
     ...(await createHomeUser()),
-    phone,
+    /** What the phone has stored. */
+    folder: phone.folder,
+    /** The phone's own loopback address, to which devices connect. */
+    address: phone.address,
+    getNetwork: () => phone.network,
+    setNetwork: phone.setNetwork,
     store,
     socket,
     /**
