@@ -33,7 +33,7 @@ it('lamps have the home’s routines and timers in the end, although phones were
   const changes: Record<string, (phone: Phone) => unknown> = {
     'changes an hour': (phone) => phone.changeRoutine(pick(phone.routines()), { hour: number(23) }),
     'chooses a lamp': (phone) => phone.changeRoutine(pick(phone.routines()), forAnyLamp()),
-    'switches a routine': (phone) => phone.changeRoutine(pick(phone.routines()), { isEnabled: chance(0.5) }),
+    'switches a routine': (phone) => phone.changeRoutine(pick(phone.routines()), { isEnabled: chance(0.7) }),
     'replaces a routine'(phone) {
       const name = pick(phone.routines());
       phone.removeRoutine(name);
@@ -47,8 +47,9 @@ it('lamps have the home’s routines and timers in the end, although phones were
 
   const phones: Phone[] = [];
   while (phones.length < 3) phones.push(await startPhoneWithDevices(shortTimeouts));
-  for (const name of ['Wakeup', 'Party', 'Siesta']) phones[0]!.addRoutine(name, forAnyLamp());
-  for (const name of ['Tea', 'Eggs']) phones[0]!.addTimer(name, forAnyLamp());
+  for (const name of ['Wakeup', 'Siesta', 'Dinner', 'Party', 'Bedtime'])
+    phones[0]!.addRoutine(name, forAnyLamp());
+  for (const name of ['Tea', 'Eggs', 'Pizza']) phones[0]!.addTimer(name, forAnyLamp());
   await untilSynced(...phones);
 
   for (let step = 1; step <= 20; step++) {
