@@ -243,9 +243,7 @@ class History {
     const everyField = new Set([...fields.keys(), ...this.#changes.map(({ field }) => field)]);
     return [...everyField].flatMap((field) => {
       const changes = this.#changes.filter((change) => change.field === field);
-      const mayHaveChanged = ({ names, until }: { names: string[]; until: number }) =>
-        names.some((name) => field.endsWith(name)) && !changes.some(({ from }) => from > until);
-      if ([...this.#unconfirmed].some(mayHaveChanged)) return [];
+      if (this.#mayBeOverwritten(field, changes)) return [];
       const value = fields.get(field);
       const expected = getLatestValues(changes).map((latest) => {
         if (field.startsWith('end') && Number(latest) < Date.now()) return 0; // the timer has ended
@@ -255,6 +253,14 @@ class History {
       });
       return expected.includes(value) ? [] : `The ${field} is ${value} instead of ${expected.join(' or ')}`;
     });
+  }
+
+  /** Whether an unconfirmed request may have changed the field later than everybody else. */
+  #mayBeOverwritten(field: string, changes: Change[]): boolean {
+    return [...this.#unconfirmed].some(
+      ({ names, until }) =>
+        names.some((name) => field.endsWith(name)) && !changes.some(({ from }) => from > until),
+    );
   }
 }
 

@@ -10,7 +10,10 @@ import { type SimulatedHome, startSimulatedHome } from '../../../simulated-home/
 import { startProxy } from './startProxy';
 import { startTestApp, type TestAppOptions } from './startTestApp';
 
-/* A simulated home, and phones on which the whole app runs except its screens, with real connections and files. */
+/*
+ * A simulated home, and phones on which the whole app runs except its screens, with real connections and files. So it takes
+ * a moment until an app is closed or a phone is offline: use `await`.
+ */
 
 /** The home of the current test, and its cloud. Call `startHome` before each test, or once for a file. */
 export let home: SimulatedHome;
@@ -50,6 +53,7 @@ export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 export async function startLoggedOutPhone(times?: Times) {
   const proxy = await startProxy(cloud.url);
   const folder = await mkdtemp(join(home.folder, 'phone-'));
+  let connectsDevices = false;
   async function openApp() {
     const app = await startTestApp({
       cloudUrl: proxy.url,
@@ -73,7 +77,6 @@ export async function startLoggedOutPhone(times?: Times) {
       },
     };
   }
-  let connectsDevices = false;
   let noticeLostChannel = () => {};
   const phone = {
     ...(await openApp()),

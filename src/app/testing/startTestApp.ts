@@ -48,15 +48,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
   const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
   const { effectsSync, homeSync } = await import('#/communication/cloud/sync/sharedLists');
-  const { channelOpenSignal } = await import('#/communication/cloud/sync/syncSignals');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
   const { deviceOperations } = await import('#/control/deviceOperations');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
-  const { saveDevice } = await import('#/onboarding/saveDevice');
-  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
   const { launchDevices } = await import('../launch/launchDevices');
   const backgroundTasks: { stop(): void }[] = [];
 
@@ -103,9 +100,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     cloudService,
     connectionTimeouts,
     routineCommands,
-    /** Two steps of setting up a device. */
-    forgetFormerDevice,
-    saveDevice,
     /** Connects to the devices, as the providers around the screens do. */
     connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
@@ -163,8 +157,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
     isQuiet: () => getUnsynced().length === 0,
     getUnsynced,
-    /** Requests the home and the effects, as after the live channel has reconnected. */
-    readEverything: () => void store.dispatch(channelOpenSignal()),
 
     /** Closes the app as the phone does, after sending it to the background. */
     async closeApp(): Promise<void> {
