@@ -33,7 +33,7 @@ it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds
   await expectInTheEnd({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
 });
 
-it('a phone that receives an empty home does not save it in the cloud', async () => {
+it('a phone that gets an empty home after its app was closed does not save it in the cloud', async () => {
   alice.renameRoom('Room 1', 'Hall');
   await letPhonesSync();
   alice.closeApp();

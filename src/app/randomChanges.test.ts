@@ -64,7 +64,7 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
       await passTime(choices.pick([0.1, 0.4, 1, 2.5, 6, 30]) * SECOND);
     }
     await passTime(MINUTE); // until all troubles are over
-    await expectInTheEnd({});
+    await expectInTheEnd();
     for (const user of [alice, bob, carol]) expectRightTime(user, MAX_TIME_DIFFERENCE / 2);
     expect(history.findFaults(homeInCloud(cloud.storedAccount))).toEqual([]);
   } catch (error) {

@@ -196,7 +196,7 @@ it('two routines that are created at the same time are both kept', async () => {
   alice.addRoutine('Party');
   bob.addRoutine('Siesta');
 
-  await expectInTheEnd({});
+  await expectInTheEnd();
   expect(alice.routines().toSorted()).toEqual(['Party', 'Routine 1', 'Routine 2', 'Routine 3', 'Siesta']);
 });
 
@@ -210,7 +210,7 @@ it('three automations that are created at the same time are all kept', async () 
   ];
   await untilDone(Promise.all(creations));
 
-  await expectInTheEnd({});
+  await expectInTheEnd();
   const automations = ['Automation 1', 'Automation 2', 'Automation 3', 'Evening', 'Morning', 'Noon'];
   expect(alice.automations().toSorted()).toEqual(automations);
 });
@@ -221,7 +221,7 @@ it('three effects that are created at the same time are all kept', async () => {
   const creations = [alice.addEffect('Fire'), bob.addEffect('Water'), carol.addEffect('Wind')];
   await untilDone(Promise.all(creations));
 
-  await expectInTheEnd({});
+  await expectInTheEnd();
   expect(alice.effects().toSorted()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
 });
 

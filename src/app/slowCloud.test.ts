@@ -106,7 +106,7 @@ describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds a
 
     alice.renameRoom('Room 1', 'Hall');
 
-    await expectInTheEnd({});
+    await expectInTheEnd();
     expect(cloud.storedAccount.settings.configuration.isAlexaLinked).toBe(true);
   });
 });

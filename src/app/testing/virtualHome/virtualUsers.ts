@@ -97,7 +97,7 @@ type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string |
  * that the cloud then has these lists, that all phones show the same home as the cloud, including all other lists, and
  * that no phone sends any more requests. Use `expectInCloud` for what must hold before that.
  */
-export async function expectInTheEnd(expected: ExpectedLists): Promise<void> {
+export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
   for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
   await passTime(MINUTE);
   for (const user of [alice, bob, carol]) {
