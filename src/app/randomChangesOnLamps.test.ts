@@ -62,7 +62,8 @@ it('lamps have the home’s routines and timers in the end, although phones were
     if (chance(0.2)) phone.loseChannelUnnoticed();
     const [name, change] = pick(Object.entries(changes));
     log.push(`${new Date().toISOString()} ${phone.name} ${name}`);
-    void Promise.resolve(change(phone)).catch(() => {}); // The user may see that a lamp is out of reach.
+    // The start or the end of a timer must not be interrupted. It fails if the lamp is out of reach, which the user sees.
+    await Promise.resolve(change(phone)).catch(() => {});
     await sleep(pick([0, 100, 1000, 2000]));
     if (chance(0.3)) await phone.closeApp();
   }
