@@ -1,27 +1,17 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import type { DeviceRecord } from '../../simulated-home/householdRecords';
-import {
-  bluetoothLamp,
-  type LampKind,
-  type SetUpAtHome,
-  startSetUpAtHome,
-  wifiLamp,
-} from './testing/startSetUpAtHome';
+import { bluetoothLamp, type LampKind, setUp, startSetUpAtHome, wifiLamp } from './testing/startSetUpAtHome';
 
 /*
  * If the user cancels a setup, the app and the cloud forget the new lamp. If the user only leaves the setup, they keep the
  * lamp, because it may still join the home network.
  */
 
-let setUp: SetUpAtHome;
-beforeAll(async () => {
-  setUp = await startSetUpAtHome();
-});
+beforeAll(() => startSetUpAtHome());
 afterEach(() => setUp.cleanUp());
-afterAll(() => setUp.close());
 
 /** The app and the cloud then have the new lamp, but it hasn't joined the home network. */
 async function setUpWithWrongPassword(kind: LampKind): Promise<SimulatedDevice> {

@@ -1,13 +1,20 @@
 import { afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { GroupState } from '#/communication/cloud/api/cloudService';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 
 let app: Phone;
 
 beforeAll(startHome);
 beforeAll(async () => {
-  app = await startPhoneWithDevices({ linkCheck: 600_000 }); // so long that no regular check of links runs
+  app = await startPhoneWithDevices(noLinkChecks);
 });
 
 it('the app reaches every device at home, and knows its state', async () => {
@@ -111,7 +118,7 @@ it('one request to the cloud switches a whole group if a lamp is out of reach at
 
 /** Does what the switch of a group does. */
 async function switchOnGroup(groupName: string): Promise<void> {
-  const { writeToGroup } = await import('#/control/groups/writeToGroup');
+  const { writeToGroup } = await app.load(() => import('#/control/groups/writeToGroup'));
   const { account, deviceGroups } = app.getState();
   const group = deviceGroups.list.find(({ name }) => name === groupName)!;
   const routes = {

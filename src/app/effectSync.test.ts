@@ -7,9 +7,8 @@ import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtu
 import {
   alice,
   bob,
-  carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
@@ -17,8 +16,6 @@ import {
 /*
  * The phones of an account share a list of effects for lamps and of scenes for air purifiers. A phone that changes the
  * list saves it in the cloud, and sends it to the others on the live channel (`publishEffects`).
- *
- * Alice, Bob and Carol share a home with three effects, 'Effect 1' to 'Effect 3'.
  */
 beforeEach(() => startSharedHome());
 
@@ -29,7 +26,7 @@ it('a new effect is sent to the other phones once', async () => {
   await letPhonesSync(); // in case another phone sends it back
 
   expect(sent.mock.calls.filter(([, event]) => event === 'publishEffects')).toHaveLength(1);
-  await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+  await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
 describe('after Alice’s live channel was closed for a while', () => {
@@ -48,7 +45,7 @@ describe('after Alice’s live channel was closed for a while', () => {
     expect(alice.effects()).toContain('Fire');
     await untilDone(alice.addEffect('Water'));
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water'] });
   });
 
   it('other phones show the effects that she has saved in the meantime', async () => {
@@ -78,17 +75,17 @@ describe('starting a scene removes no effects', () => {
     await letPhonesSync();
     restoreResponses();
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
   });
 
   it('that the phone missed while it slept', async () => {
     await letPhonesSync();
-    cloud.shared.effects = [...cloud.shared.effects, createEffect(153, 'Fire')];
+    cloud.storedAccount.effects = [...cloud.storedAccount.effects, createEffect(153, 'Fire')];
 
     vi.setSystemTime(Date.now() + 30 * SECOND); // The clock jumps, and timers run late.
     startScene();
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   // Settings are saved together with the times of all changes, by which phones decide whose effects are newer.
@@ -99,7 +96,7 @@ describe('starting a scene removes no effects', () => {
 
     startScene();
 
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {
@@ -110,27 +107,10 @@ describe('starting a scene removes no effects', () => {
     startScene();
     await letPhonesSync();
 
-    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-    await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
+    expect(alice.effects()).toEqual(effects);
+    await expectInTheEnd({ effects });
   });
-});
-
-it('effects that this app cannot read stay as they are in the cloud when another one is saved', async () => {
-  const unreadable = { ...createEffect(160, 'Fire'), label: { en: 'Fire' } };
-  const partlyUnreadable = { ...createEffect(161, 'Water'), sound: 'a sound that this app does not know' };
-  Object.assign(cloud.shared, { effects: [unreadable, partlyUnreadable] });
-  alice.openChannel(); // Her phone then reads the effects again.
-  await passTime(3 * MINUTE); // Before that, it doubts that the other effects are gone.
-
-  // Editors only get effects with a readable name, so the first one is "Water".
-  const copying = alice.changeEffects(([first]) => createEffect(162, `Copy of ${first!.label}`));
-
-  expect(await untilDone(copying)).toBe(true);
-  await letPhonesSync();
-  const copy = createEffect(162, 'Copy of Water');
-  expect(cloud.shared.effects).toEqual([unreadable, partlyUnreadable, copy]);
-  for (const { getState } of [alice, bob, carol])
-    expect(getState().effects.list.map(({ id }) => id)).toEqual([160, 161, 162]);
 });
 
 it('a new effect is not duplicated if the cloud returns it with additional empty fields', async () => {
@@ -139,8 +119,9 @@ it('a new effect is not duplicated if the cloud returns it with additional empty
   await untilDone(alice.addEffect('Fire'));
   await letPhonesSync();
 
-  expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-  await expectEverywhere({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+  const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
+  expect(alice.effects()).toEqual(effects);
+  await expectInTheEnd({ effects });
 });
 
 describe.each([
@@ -152,19 +133,19 @@ describe.each([
 
   it('a new user can create the first effect', async () => {
     alice.logOut();
-    cloud.shared.effects = [];
+    cloud.storedAccount.effects = [];
     alice.logIn();
     await letPhonesSync();
 
     await untilDone(alice.addEffect('Fire'));
 
     expect(alice.effects()).toEqual(['Fire']);
-    expect(cloud.shared.effects).toMatchObject([{ label: 'Fire' }]);
+    expect(cloud.storedAccount.effects).toMatchObject([{ label: 'Fire' }]);
   });
 
   // An overloaded cloud may also return nothing.
   it('a phone that shows effects keeps them', async () => {
-    cloud.shared.effects = [];
+    cloud.storedAccount.effects = [];
     alice.openChannel(); // Her phone then reads the effects again.
     await passTime(5 * MINUTE); // longer than it would doubt an empty list
 

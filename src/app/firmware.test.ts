@@ -23,7 +23,7 @@ let updateQueue: typeof useUpdateQueueStore;
 beforeAll(startHome);
 beforeAll(async () => {
   app = await startPhoneWithDevices();
-  updateQueue = (await import('#/firmware/updateQueueStore')).useUpdateQueueStore;
+  updateQueue = (await app.load(() => import('#/firmware/updateQueueStore'))).useUpdateQueueStore;
 });
 
 const getRecord = ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId]!;
@@ -102,7 +102,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   beforeAll(async () => {
     left = await addOutdatedLamp('Left lamp');
     right = await addOutdatedLamp('Right lamp');
-    const { announceUpdates } = await import('#/firmware/updates/announceUpdates');
+    const { announceUpdates } = await app.load(() => import('#/firmware/updates/announceUpdates'));
     announceUpdates();
 
     await updateQueue.getState().refreshQueue([left, right].map(getRecord));
@@ -112,7 +112,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   });
 
   async function runUpdates(): Promise<void> {
-    const { runUpdates } = await import('#/firmware/updates/runUpdates');
+    const { runUpdates } = await app.load(() => import('#/firmware/updates/runUpdates'));
     await runUpdates();
   }
 
@@ -148,7 +148,7 @@ describe('after the user has updated two lamps of the same model,', () => {
     expect(downloads).toHaveLength(1);
 
     const commands = [...left.journal.list('fw_update'), ...right.journal.list('fw_update')];
-    const fromPhone = { url: expect.stringContaining(`http://${app.phone.address}:49159/`) };
+    const fromPhone = { url: expect.stringContaining(`http://${app.address}:49159/`) };
     expect(commands).toHaveLength(2);
     for (const { body } of commands) expect(body).toMatchObject(fromPhone);
 
@@ -225,8 +225,10 @@ describe('an update', () => {
   }
 
   async function lampReports(fwVersion: string): Promise<void> {
-    const { FWUpdateEvent, reportFirmware } = await import('#/communication/clients/firmwareReports');
-    const { updateUtils } = await import('#/firmware/updateUtils');
+    const { FWUpdateEvent, reportFirmware } = await app.load(
+      () => import('#/communication/clients/firmwareReports'),
+    );
+    const { updateUtils } = await app.load(() => import('#/firmware/updateUtils'));
     const device = getRecord(lamp);
     await reportFirmware({ eventSource: FWUpdateEvent.WEB_SOCKET, device, data: { fwVersion }, updateUtils });
   }
@@ -239,7 +241,7 @@ describe('an update', () => {
 
 it('the phone stops sharing files when the user logs out', async () => {
   onTestFinished(() => app.logIn(cloud.demoAccount));
-  const requestFile = () => fetch(`http://${app.phone.address}:49159/ping.json`);
+  const requestFile = () => fetch(`http://${app.address}:49159/ping.json`);
   expect((await requestFile()).status).toBe(403); // the phone shares files, but only with its devices
 
   app.dispatch(accountActions.logout());

@@ -1,6 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 
 /*
  * At home, a lamp of the first generation opens a link to the app. The link can freeze: it stays open, but nothing arrives
@@ -13,7 +20,7 @@ let lamp: SimulatedDevice;
 beforeEach(startHome);
 beforeEach(async () => {
   app = await startPhoneWithDevices({
-    linkCheck: 600_000, // so long that no regular check of links runs during a test
+    ...noLinkChecks,
     call: 50, // between two calls to a lamp
   });
   lamp = home.device('Kitchen lamp');

@@ -1,18 +1,14 @@
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeAll, expect, it } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { type SetUpAtHome, startSetUpAtHome } from './testing/startSetUpAtHome';
+import { setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 /*
  * Anyone nearby can offer a new device with the id of a lamp in the home. The app refuses to set it up as long as the real
  * lamp answers.
  */
 
-let setUp: SetUpAtHome;
-beforeAll(async () => {
-  setUp = await startSetUpAtHome();
-});
+beforeAll(() => startSetUpAtHome());
 afterEach(() => setUp.cleanUp());
-afterAll(() => setUp.close());
 
 it.each([
   ['a first-generation lamp over Wi-Fi', { name: 'Kitchen lamp', hasBluetooth: false }],
@@ -22,7 +18,7 @@ it.each([
 ])('a device with the same id cannot replace %s', async (_, { name, hasBluetooth }) => {
   const lamp = setUp.home.device(name);
   await setUp.app.untilRoute(lamp, 'local');
-  setUp.app.phone.setNetwork({ hasBluetooth });
+  setUp.app.setNetwork({ hasBluetooth });
   await unpackImpostorOf(lamp);
 
   await setUp.find(); // finds the impostor

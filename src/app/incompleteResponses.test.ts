@@ -1,22 +1,21 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
-import { changeResponses, withEmptyLists } from './testing/virtualHome/interceptRequests';
+import { changeResponses, interceptRequests, withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
   cloud,
   countRequests,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
+  saveFirstTimes,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-// Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'. The cloud always has all
-// of them, but sometimes returns only a part.
+// The cloud has stored the whole home, but returns only a part of it, or something else.
 beforeEach(() => startSharedHome());
 
 it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds', async () => {
@@ -31,10 +30,10 @@ it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds
   await passTime(10 * SECOND);
   restoreResponses();
 
-  await expectEverywhere({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
+  await expectInTheEnd({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
 });
 
-it('a phone that receives an empty home does not save it in the cloud', async () => {
+it('a phone that gets an empty home after its app was closed does not save it in the cloud', async () => {
   alice.renameRoom('Room 1', 'Hall');
   await letPhonesSync();
   alice.closeApp();
@@ -51,10 +50,69 @@ it('a phone that receives an empty home does not save it in the cloud', async ()
   await passTime(5 * SECOND);
   restoreResponses();
 
-  await expectEverywhere({
+  await expectInTheEnd({
     rooms: ['Hall', 'Bath', 'Attic'],
     devices: ['Lamp 1', 'Lamp 2', 'Lamp 3', 'Lamp 4'],
   });
+});
+
+describe('no data is lost if a phone saves changes while it gets', () => {
+  beforeEach(async () => {
+    await saveFirstTimes();
+    const routineOfNewerApp = { id: 250, name: 'Dusk', isEnabled: 'at weekends', tasks: 'dim' };
+    cloud.storedAccount.settings.routines.push(routineOfNewerApp);
+    alice.openChannel(); // Her phone then reads the home again, with this routine.
+    await letPhonesSync();
+  });
+
+  it.each<[string, (home: SettingsDocument) => unknown]>([
+    ['an empty object', () => ({})],
+    ['null', () => null],
+    ['an error with status 200', () => ({ message: 'Too many requests' })],
+    ['two empty lists', () => ({ routines: [], timers: [] })],
+    ['only empty lists', withEmptyLists],
+    ['fields of the wrong types', () => ({ devices: null, rooms: 'later', deviceGroups: { a: 1 } })],
+    ['no lamps and rooms', (home) => ({ ...home, devices: [], rooms: [] })],
+    [
+      'lamps without their secret keys',
+      (home) => ({
+        ...home,
+        devices: home.devices.map((lamp) => ({ ...lamp, aesKey: null, accessToken: null })),
+      }),
+    ],
+  ])('%s instead of the home', async (_, change) => {
+    await expectNothingIsLost(() => changeResponses(cloud, '/settings', change));
+  });
+
+  it('the login page of a hotel’s Wi-Fi instead of all responses', async () => {
+    await expectNothingIsLost(() =>
+      interceptRequests(cloud, async ({ respond }) => respond({ content: '<h1>Welcome to our hotel</h1>' })),
+    );
+  });
+
+  async function expectNothingIsLost(changeTheResponses: () => () => void): Promise<void> {
+    const { devices, routines } = structuredClone(cloud.storedAccount.settings);
+
+    const restoreResponses = changeTheResponses();
+    alice.openChannel(); // Her phone then reads the home again.
+    await passTime(SECOND);
+    alice.addRoom('Attic');
+    alice.moveToRoom('Lamp 1', 'Room 2');
+    await passTime(10 * SECOND);
+    restoreResponses();
+    await letPhonesSync();
+
+    expectInCloud({
+      rooms: [
+        { name: 'Room 1', devices: [] },
+        { name: 'Room 2', devices: ['Lamp 1', 'Lamp 2'] },
+        { name: 'Room 3', devices: ['Lamp 3'] },
+        'Attic',
+      ],
+    });
+    expect(cloud.storedAccount.settings.devices).toEqual(devices);
+    expect(cloud.storedAccount.settings.routines).toEqual(routines);
+  }
 });
 
 // If the phone took the missing lists for empty and saved them, their records would be lost.
@@ -77,7 +135,7 @@ describe('a phone that has just logged in', () => {
 
     restoreResponses();
 
-    await expectEverywhere({
+    await expectInTheEnd({
       rooms: ['Hall', 'Room 2', 'Room 3', 'Attic'],
       devices: ['Lamp 1', 'Lamp 2', 'Lamp 3'],
     });
@@ -143,30 +201,5 @@ it('an effect can’t be changed while the cloud returns an empty list of effect
   await passTime(MINUTE);
   restoreResponses();
 
-  await expectEverywhere({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
-});
-
-// Phones save all routines together. So a phone that can't read one of them could overwrite it when it saves another.
-it('a routine that is unreadable for a while keeps its hour, even if a phone saves another one', async () => {
-  alice.changeRoutine('Routine 1', { hour: 5 });
-  await letPhonesSync();
-
-  const getRoutines = () => cloud.shared.settings.routines as Routine[];
-  const routine1 = getRoutines()[0]!;
-  const replaceRoutine1 = (replacement: object) =>
-    cloud.write({ routines: getRoutines().map((each) => (each.id === routine1.id ? replacement : each)) });
-  replaceRoutine1({ ...routine1, tasks: 'unreadable' });
-  alice.openChannel(); // makes her phone read the home again
-  await letPhonesSync();
-  alice.changeRoutine('Routine 2', { hour: 8 });
-  await letPhonesSync();
-  replaceRoutine1(routine1);
-
-  await expectEverywhere({
-    routines: [
-      { name: 'Routine 1', hour: 5 },
-      { name: 'Routine 2', hour: 8 },
-      { name: 'Routine 3', hour: 6 },
-    ],
-  });
+  await expectInTheEnd({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
 });

@@ -1,11 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
-import { type AppAtHome, startAppAtHome } from './testing/startAppAtHome';
 import {
-  bluetoothLamp,
   firstGenerationLamp,
-  type SetUpAtHome,
+  lampKinds,
+  setUp,
   startSetUpAtHome,
   wifiLamp,
 } from './testing/startSetUpAtHome';
@@ -13,53 +12,42 @@ import {
 // When a lamp has the password of the home network, it needs a while to connect there. The app completes its setup even if
 // the user closes the setup in the meantime, or if the app restarts.
 
-let setUp: SetUpAtHome;
-/** The latest run of the app. */
-let app: AppAtHome;
-beforeEach(async () => {
-  setUp = await startSetUpAtHome();
-  app = setUp.app;
-});
-afterEach(async () => {
-  await app.close();
-  await setUp.home.close();
-});
+beforeEach(() => startSetUpAtHome());
 
 describe('if the user closes the setup,', () => {
   it.each([
-    ['of the first generation', firstGenerationLamp],
-    ['with its own Wi-Fi', wifiLamp],
-  ])('a lamp %s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
-    app.phone.setNetwork({ returnsHome: false });
+    ['a first-generation lamp', firstGenerationLamp],
+    ['a newer lamp with its own Wi-Fi', wifiLamp],
+  ])('%s is set up even if the phone stays in its Wi-Fi for long', async (_, kind) => {
+    setUp.app.setNetwork({ returnsHome: false });
     setUp.onboardingTimeouts.networkChange = 1_000; // how long the app waits for the phone's return
     const lamp = await setUp.findNewLamp(kind);
     await setUp.enterNetwork();
     await setUp.untilStep('WIFI_RECONNECT_TIMEOUT');
 
     setUp.leave();
-    app.phone.setNetwork({ wifiName: 'Home' });
+    setUp.app.setNetwork({ wifiName: 'Home' });
 
     await untilSetUp(lamp);
   });
 
-  it.each([
-    ['of the first generation', firstGenerationLamp],
-    ['with its own Wi-Fi', wifiLamp],
-    ['with Bluetooth', bluetoothLamp],
-  ])('a slow lamp %s is set up even if the user continues with another lamp', async (_, kind) => {
-    const slowLamp = await setUp.findNewLamp(kind);
-    letNextLampJoinHomeAfter(15_000);
-    await setUp.enterPasswordUntilTimeout(HOME_PASSWORD);
-    setUp.leave();
+  it.each(lampKinds)(
+    '%s that joins slowly is set up even if the user continues with another lamp',
+    async (_, kind) => {
+      const slowLamp = await setUp.findNewLamp(kind);
+      letNextLampJoinHomeAfter(15_000);
+      await setUp.enterPasswordUntilTimeout(HOME_PASSWORD);
+      setUp.leave();
 
-    const otherLamp = await setUp.findNewLamp(kind);
-    letNextLampJoinHomeAfter(1_000);
-    await setUp.finish();
-    setUp.leave();
+      const otherLamp = await setUp.findNewLamp(kind);
+      letNextLampJoinHomeAfter(1_000);
+      await setUp.finish();
+      setUp.leave();
 
-    await untilSetUp(slowLamp);
-    await untilSetUp(otherLamp);
-  });
+      await untilSetUp(slowLamp);
+      await untilSetUp(otherLamp);
+    },
+  );
 
   /** Sets how many milliseconds a lamp needs to join the home network. Lamps that are already joining aren't affected. */
   function letNextLampJoinHomeAfter(joining: number): void {
@@ -68,11 +56,7 @@ describe('if the user closes the setup,', () => {
 });
 
 describe('if the app restarts,', () => {
-  it.each([
-    ['of the first generation', firstGenerationLamp],
-    ['with its own Wi-Fi', wifiLamp],
-    ['with Bluetooth', bluetoothLamp],
-  ])('a new lamp %s is set up', async (_, kind) => {
+  it.each(lampKinds)('%s is set up', async (_, kind) => {
     const lamp = await setUp.findNewLamp(kind);
     await sendHomePassword(lamp);
 
@@ -100,11 +84,11 @@ describe('if the app restarts,', () => {
 
     setUp.home.cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
     await restartApp();
-    await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject({ onboardingComplete: true }));
+    await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject({ onboardingComplete: true }));
     setUp.home.cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
 
     await untilSetUp(lamp);
-    expect(getRecord(lamp)?.accessToken).toBe(lamp.record.accessToken);
+    expect(setUp.recordOf(lamp)?.accessToken).toBe(lamp.record.accessToken);
   });
 
   /** Resolves once the lamp has the password of the home network, but isn't connected there yet. */
@@ -115,19 +99,18 @@ describe('if the app restarts,', () => {
   }
 
   async function restartApp(): Promise<void> {
-    const { folder } = app.phone;
-    await app.close();
-    app = await startAppAtHome(setUp.home, { folder });
+    await setUp.app.closeApp();
+    await setUp.app.reopenApp();
   }
 });
 
-const getRecord = ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId];
-
 /** Waits until a lamp is connected at home, and both the app and the cloud have its current access token. */
 async function untilSetUp(lamp: SimulatedDevice): Promise<void> {
-  await app.untilRoute(lamp, 'local');
+  await setUp.app.untilRoute(lamp, 'local');
   const { accessToken } = lamp.record;
-  await vi.waitFor(() => expect(getRecord(lamp)).toMatchObject({ accessToken, onboardingComplete: true }));
+  await vi.waitFor(() =>
+    expect(setUp.recordOf(lamp)).toMatchObject({ accessToken, onboardingComplete: true }),
+  );
   // The cloud has the token once, in the home's settings and in its own list of devices.
   await vi.waitFor(() => {
     const { data, storedAccount } = setUp.home.cloud;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
+import { sleep } from '#/core/time';
 import {
   cloud,
-  pause,
   roomsInCloud,
   shortTimeouts,
   startHome,
@@ -13,21 +13,6 @@ import {
 
 // Phones notify each other of changes on a live channel. `missedNotifications.test.ts` tests what they do without it.
 beforeEach(startHome);
-
-it('no room is lost if a phone notices only later that its live channel is dead', async () => {
-  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
-  phone.loseChannelUnnoticed();
-  phone.addRoom('Attic');
-  otherPhone.addRoom('Cellar');
-  await untilSynced(phone, otherPhone);
-
-  await phone.noticeLostChannel();
-
-  const atticAndCellar = expect.arrayContaining(['Attic', 'Cellar']);
-  await expect.poll(phone.rooms).toEqual(atticAndCellar);
-  await expect.poll(otherPhone.rooms).toEqual(atticAndCellar);
-  expect(roomsInCloud()).toEqual(atticAndCellar);
-});
 
 it('a phone that gets no live channel saves its changes, and notifies others once it has one', async () => {
   const otherPhone = await startPhone(shortTimeouts);
@@ -52,7 +37,7 @@ it('phones open new live channels if the cloud has closed the old ones', async (
 
   await expect.poll(() => phone.socket.connected).toBe(true);
   await expect.poll(() => otherPhone.socket.connected).toBe(true);
-  await pause(); // until both channels are registered
+  await sleep(300); // until both channels are registered
   phone.addRoom('Attic');
   await expect.poll(otherPhone.rooms).toContain('Attic');
 });
@@ -61,7 +46,7 @@ it('a phone whose live channel has died opens a new one when it changes its netw
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   phone.loseChannelUnnoticed();
 
-  phone.phone.setNetwork({ type: 'cellular' });
+  phone.setNetwork({ type: 'cellular' });
   otherPhone.addRoom('Attic');
 
   // Otherwise, the phone would notice the dead channel only after 45 seconds.

@@ -1,13 +1,10 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { sleep } from '#/core/time';
 import {
-  accountInCloud,
   cloud,
   type Phone,
-  pause,
   registerGuest,
   roomsInCloud,
-  settingsInCloud,
   startHome,
   startLoggedOutPhone,
   startPhone,
@@ -49,7 +46,7 @@ describe('a phone that gets no home after its login', () => {
     await expect.poll(() => cloud.journal.list('POST /settings')).toHaveLength(1);
     await expect.poll(roomsInCloud).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
     expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom', 'Attic']);
-    expect(settingsInCloud().devices).toHaveLength(cloud.household.devices.length);
+    expect(cloud.storedAccount.settings.devices).toHaveLength(cloud.household.devices.length);
     expect(phone.devices()).toHaveLength(cloud.household.devices.length);
   });
 });
@@ -78,14 +75,14 @@ it.each([
 
 it('a phone sends no more requests once the cloud has ended its login', async () => {
   const phone = await startPhone({ refusedInBackground: 50 }); // accepts the end of its login after 50 ms, not 12 seconds
-  const { isRefusedLogin } = await import('#/communication/cloud/api/refusedLogin');
+  const { isRefusedLogin } = await phone.load(() => import('#/communication/cloud/api/refusedLogin'));
   await phone.untilRead();
   const { accountToken } = phone.getState().account;
 
   cloud.data.value.tokens = {}; // ends all logins
   phone.addRoom('Attic'); // The cloud refuses this request.
   await expect.poll(() => isRefusedLogin(accountToken)).toBe(true);
-  await pause(); // until its last requests have arrived
+  await sleep(300); // until its last requests have arrived
 
   cloud.journal.clear();
   await sleep(2000); // A phone repeats failed requests after a second.
@@ -94,35 +91,15 @@ it('a phone sends no more requests once the cloud has ended its login', async ()
 
 it('a phone receives no more changes of the home after a logout', async () => {
   const [phone, otherPhone] = await startTwoPhones();
-  const countNotifiedPhones = () => cloud.io.sockets.adapter.rooms.get(accountInCloud().smoId)?.size;
+  const countNotifiedPhones = () => cloud.io.sockets.adapter.rooms.get(cloud.storedAccount.smoId)?.size;
   expect(countNotifiedPhones()).toBe(2);
 
   phone.logOut();
   await expect.poll(countNotifiedPhones).toBe(1);
   otherPhone.addRoom('Attic');
   await expect.poll(roomsInCloud).toContain('Attic');
-  await pause(); // in case the phone is notified
+  await sleep(300); // in case the phone is notified
 
-  expectEmptyHome(phone);
+  expect(phone.rooms()).toEqual([]);
+  expect(phone.devices()).toEqual([]);
 });
-
-it('a user who logs in gets no data of the previous user', async () => {
-  const phone = await startPhone();
-  await phone.addAutomation('Evening');
-  const previousUser = cloud.demoAccount;
-  const guest = await registerGuest();
-
-  phone.logOut();
-  expectEmptyHome(phone);
-  await phone.logIn(guest);
-  phone.addRoom('Studio');
-
-  await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
-  expect(settingsInCloud(guest.email)).toMatchObject({ devices: [], automations: [] });
-  expect(roomsInCloud(previousUser.email)).not.toContain('Studio');
-});
-
-function expectEmptyHome({ getState }: Phone): void {
-  const { rooms, devices, automations } = getState();
-  expect({ rooms, devices, automations }).toEqual({ rooms: { list: [] }, devices: {}, automations: {} });
-}

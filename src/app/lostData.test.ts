@@ -6,7 +6,7 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   saveFirstTimes,
   startSharedHome,
@@ -15,8 +15,6 @@ import {
 /*
  * The cloud lacks records that phones still show. Phones wait for two minutes, in case the cloud's next response has them
  * again. After that, they restore the home, but not the effects.
- *
- * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(() => startSharedHome());
 
@@ -25,12 +23,12 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
-    cloud.write(withEmptyLists(cloud.shared.settings));
+    Object.assign(cloud.storedAccount.settings, withEmptyLists(cloud.storedAccount.settings));
     bob.openChannel(); // Bob's phone then reads the home again.
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
 
-    await expectEverywhere({
+    await expectInTheEnd({
       rooms: ['Hall', 'Bath', 'Room 3'],
       devices: ['Lamp 1', 'Lamp 2', 'Lamp 3'],
     });
@@ -39,7 +37,7 @@ describe('if the cloud has lost data, phones restore', () => {
   it('what has changed since the cloud’s last backup', async () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
-    const backup = structuredClone(cloud.shared.settings);
+    const backup = structuredClone(cloud.storedAccount.settings);
     bob.renameRoom('Room 2', 'Bath');
     // These are three lamps, because phones handle it in a different way if more than two are missing.
     bob.setUpLamp('Lamp 4');
@@ -47,11 +45,11 @@ describe('if the cloud has lost data, phones restore', () => {
     bob.setUpLamp('Lamp 6');
     await letPhonesSync();
 
-    cloud.write(backup);
+    cloud.storedAccount.settings = backup;
     alice.openChannel();
     await passTime(3 * MINUTE);
 
-    await expectEverywhere({
+    await expectInTheEnd({
       rooms: ['Hall', 'Bath', 'Room 3'],
       devices: ['Lamp 1', 'Lamp 2', 'Lamp 3', 'Lamp 4', 'Lamp 5', 'Lamp 6'],
     });
@@ -61,7 +59,7 @@ describe('if the cloud has lost data, phones restore', () => {
 describe('if the cloud suddenly has no effects, phones', () => {
   beforeEach(async () => {
     await saveFirstTimes();
-    cloud.shared.effects = [];
+    cloud.storedAccount.effects = [];
     for (const user of [alice, bob, carol]) user.openChannel();
   });
 
@@ -79,7 +77,7 @@ describe('if the cloud suddenly has no effects, phones', () => {
     expect(alice.effects()).toEqual([]);
     expect(bob.effects()).toEqual([]);
     expect(carol.effects()).toEqual([]);
-    await expectEverywhere({ effects: [] });
+    await expectInTheEnd({ effects: [] });
   });
 });
 

@@ -1,15 +1,16 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { deviceActions } from '#/devices/devicesSlice';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
 
 let app: Phone;
 let token: string;
-beforeEach(startHome);
-beforeEach(async () => {
+beforeAll(startHome);
+beforeAll(async () => {
   app = await startPhone();
+});
+beforeEach(() => {
+  cloud.faults.clear();
   token = app.getState().account.accountToken;
 });
 
@@ -17,20 +18,17 @@ beforeEach(async () => {
 const letCloudRespond = (request: string, body: object) =>
   cloud.faults.add({ what: request, status: 200, body });
 
-it('the cloud’s id for a new device is stored as text, even if it is a number', async () => {
-  const { registerDevice } = await import('#/communication/cloud/registerDevice');
-  const purifier = createAirPurifier('new-purifier', { onboardingComplete: true });
-  app.dispatch(deviceActions.addDevice(purifier));
-
+it('the cloud’s id for a device is stored as text, even if it is a number', async () => {
   letCloudRespond('POST /device', { id: 12 });
-  await registerDevice(purifier, 'text for the log');
 
-  expect(app.getState().devices['new-purifier']).toMatchObject({ cloudDeviceId: '12' });
+  await app.registerDevice(app.device('Sofa lamp'), 'text for the log');
+
+  expect(app.device('Sofa lamp')).toMatchObject({ cloudDeviceId: '12' });
 });
 
 it('the expiry date of a filter may be a number instead of a text', async () => {
-  const { AirPuvraFilterStatusService } = await import(
-    '#/communication/cloud/api/airPuvraFilterStatusService'
+  const { AirPuvraFilterStatusService } = await app.load(
+    () => import('#/communication/cloud/api/airPuvraFilterStatusService'),
   );
   const { createRelationWithFilterCodeAndLocalDeviceId } = AirPuvraFilterStatusService;
   const validUntil = Date.UTC(2027, 5);
@@ -71,7 +69,7 @@ it.each([
 });
 
 it('parts that only newer apps know are left out of a product’s configuration', async () => {
-  const { fetchDeviceConfig } = await import('#/devices/products/fetchDeviceConfig');
+  const { fetchDeviceConfig } = await app.load(() => import('#/devices/products/fetchDeviceConfig'));
   const product = { productId: 'lamp', deviceTypeId: 'light' };
   const power = { trait: '@core/traits/power', msg_key: 'power_on' };
   const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
@@ -99,7 +97,7 @@ describe('a new room is saved and still there after a restart, even if deeply ne
   });
 
   it('a device', async () => {
-    const { clientBasics } = await import('#/communication/managers/clientBasics');
+    const { clientBasics } = await app.load(() => import('#/communication/managers/clientBasics'));
     const { localDeviceId } = app.device('Kitchen lamp');
     clientBasics({} as never).onRoutineListChange!(localDeviceId, [{ id: 7, ...nestObjects(6000) }]);
     expect(app.device('Kitchen lamp')).toMatchObject({ routineInfoList: [{ id: 7 }] });

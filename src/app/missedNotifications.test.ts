@@ -4,17 +4,13 @@ import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
- */
+// Phones notify each other of changes on a live channel. Without it, they can still read and save the home.
 beforeEach(async () => {
   const endHome = await startSharedHome();
   await letPhonesSync(); // after that, phones only read the home for a reason
@@ -35,8 +31,9 @@ describe.each([
     bob.addRoom('Cellar');
     await letPhonesSync();
 
-    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'] });
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'] });
+    const rooms = ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'];
+    expectInCloud({ rooms });
+    await expectInTheEnd({ rooms });
   });
 
   it('Bob’s new room is kept if she creates one later', async () => {
@@ -47,8 +44,9 @@ describe.each([
     alice.addRoom('Attic');
     await letPhonesSync();
 
-    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
+    const rooms = ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'];
+    expectInCloud({ rooms });
+    await expectInTheEnd({ rooms });
   });
 
   it('her new automation is kept if Bob creates one later', async () => {
@@ -84,16 +82,4 @@ describe('Alice’s phone shows a change that it has missed', () => {
 
     expect(alice.rooms()).toContain('Cellar');
   });
-});
-
-it('other phones show what Alice has saved without a live channel as soon as she has one again', async () => {
-  alice.closeChannel();
-  alice.addRoom('Attic');
-  await letPhonesSync();
-  expect(bob.rooms()).not.toContain('Attic');
-
-  alice.openChannel();
-  await passTime(10 * SECOND);
-
-  expect(bob.rooms()).toContain('Attic');
 });

@@ -3,7 +3,14 @@ import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import { clientActions } from '#/communication/clientSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { announceDevice, connectAsLamp, startDeviceServer } from './testing/networkPeers';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 
 /* Anyone on the Wi-Fi can claim to be one of the lamps. */
 
@@ -14,17 +21,11 @@ let lastHostNumber = 65;
 
 beforeAll(startHome);
 beforeAll(async () => {
-  // With such rare checks of its links, the app only reacts to what happens in the tests.
-  app = await startPhoneWithDevices({ linkCheck: 600_000 });
+  app = await startPhoneWithDevices(noLinkChecks);
 });
 beforeEach(() => {
   newAddress = `${home.subnet}.${++lastHostNumber}`;
 });
-
-const untilLinkedTo = (lamp: SimulatedDevice, ipAddress: string) =>
-  vi.waitFor(() =>
-    expect(app.connectionOf(lamp.deviceId)).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
-  );
 
 const getFirmwareVersion = ({ deviceId }: SimulatedDevice) =>
   app.getState().devices[deviceId]!.firmwareVersion;
@@ -35,7 +36,7 @@ describe('a stranger who connects as a lamp, but doesn’t have its key', () => 
 
   beforeEach(async () => {
     lamp = home.device('Kitchen lamp');
-    await untilLinkedTo(lamp, lamp.address);
+    await app.untilLinkedTo(lamp);
   });
 
   it('is disconnected, while the lamp’s own link remains', async () => {
@@ -91,14 +92,14 @@ it.each([
   'a lamp that connects from a new address, and answers %s, replaces its frozen link',
   async (_, { delay }) => {
     const lamp = home.device('Kitchen lamp');
-    await untilLinkedTo(lamp, lamp.address);
+    await app.untilLinkedTo(lamp);
     lamp.atHome.faults.freeze(); // the old link still looks alive
     onTestFinished(() => lamp.atHome.faults.thaw());
 
     const { aesKey } = lamp.record; // only the true lamp has this key
     await connectAsLamp(app, { from: newAddress, lamp, aesKey, firmwareVersion: 'V2.2.2.222', delay });
 
-    await untilLinkedTo(lamp, newAddress);
+    await app.untilLinkedTo(lamp, newAddress);
     expect(getFirmwareVersion(lamp)).toBe('V2.2.2.222');
   },
 );
@@ -120,7 +121,7 @@ describe('if a lamp that the app has lost is announced at a new address', () => 
 
     announceDevice(lamp, newAddress);
 
-    await untilLinkedTo(lamp, oldAddress);
+    await app.untilLinkedTo(lamp, oldAddress);
     expect(stranger.receivedTokens).toEqual([]);
   });
 
@@ -129,7 +130,7 @@ describe('if a lamp that the app has lost is announced at a new address', () => 
 
     announceDevice(lamp, newAddress);
 
-    await untilLinkedTo(lamp, newAddress);
+    await app.untilLinkedTo(lamp, newAddress);
   });
 
   it('the app connects there even if another device has taken the old one', async () => {
@@ -138,7 +139,7 @@ describe('if a lamp that the app has lost is announced at a new address', () => 
 
     announceDevice(lamp, newAddress);
 
-    await untilLinkedTo(lamp, newAddress);
+    await app.untilLinkedTo(lamp, newAddress);
   });
 
   /** Starts a server that claims to be the lamp, and accepts any token. It ends with the test. */
@@ -170,6 +171,6 @@ it('during a login, no token is sent to a stranger who announces all devices', a
 
   await app.logIn(cloud.demoAccount);
 
-  for (const device of newerDevices) await untilLinkedTo(device, device.address);
+  for (const device of newerDevices) await app.untilLinkedTo(device, device.address);
   expect(stranger.receivedTokens).toEqual([]);
 });

@@ -1,22 +1,20 @@
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import {
   bluetoothLamp,
   firstGenerationLamp,
-  type SetUpAtHome,
+  setUp,
   startSetUpAtHome,
   wifiLamp,
 } from './testing/startSetUpAtHome';
 
-let setUp: SetUpAtHome;
 beforeAll(async () => {
   vi.doMock('#/platform/timeZone', async (load) => ({
     ...(await load<object>()),
     getTimeZone: () => 'Europe/Lisbon',
   }));
-  setUp = await startSetUpAtHome();
+  return startSetUpAtHome();
 });
 afterEach(() => setUp.cleanUp());
-afterAll(() => setUp.close());
 
 it.each([
   ['a first-generation lamp', firstGenerationLamp],
@@ -49,7 +47,7 @@ it('a new lamp can join a network whose name contains an umlaut', async () => {
 });
 
 it('the app finds the nearer of two new lamps first', async () => {
-  setUp.app.phone.setNetwork({ hasBluetooth: false });
+  setUp.app.setNetwork({ hasBluetooth: false });
   await setUp.unpack('Far lamp', firstGenerationLamp.hardwareRevision, { level: -75 });
   const nearLamp = await setUp.unpack('Near lamp', firstGenerationLamp.hardwareRevision, { level: -60 });
 
@@ -75,7 +73,7 @@ it('after the user has left a setup, the app reaches the home and the cloud agai
 });
 
 it('the app refuses to set up a pet fountain, which needs another app', async () => {
-  setUp.app.phone.setNetwork({ hasBluetooth: false });
+  setUp.app.setNetwork({ hasBluetooth: false });
   await setUp.unpack('Fountain', wifiLamp.hardwareRevision, { productId: '@tovra.drinu' });
   await setUp.find();
 

@@ -4,17 +4,14 @@ import { HOUR, passTime } from './testing/virtualHome/virtualTime';
 import {
   alice,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
 /*
- * Somebody changes the home with another maker's app, which overwrites whole lists in the cloud (`cloud.write`). Unlike
+ * Somebody changes the home with another maker's app, which overwrites whole lists in the cloud. Unlike
  * our app, it doesn't save when it has changed something.
- *
- * Alice and two others use our app in the same home. It has three rooms, 'Room 1' to 'Room 3', and also three groups,
- * lamps, routines, timers and automations.
  */
 beforeEach(() => startSharedHome());
 
@@ -22,10 +19,10 @@ it('a room that the other app removes disappears, even if Alice has renamed it',
   alice.renameRoom('Room 2', 'Bath');
   await passTime(HOUR);
 
-  const { rooms } = cloud.shared.settings;
-  cloud.write({ rooms: rooms.filter(({ name }) => name !== 'Bath') });
+  const { settings } = cloud.storedAccount;
+  settings.rooms = settings.rooms.filter(({ name }) => name !== 'Bath');
 
-  await expectEverywhere({ rooms: ['Room 1', 'Room 3'] });
+  await expectInTheEnd({ rooms: ['Room 1', 'Room 3'] });
 });
 
 // Phones restore the home if the cloud has lost it. So they must not take an empty home for a lost one.
@@ -39,9 +36,9 @@ it('a home stays empty after the other app has removed the last things in it', a
   for (const lamp of alice.devices()) alice.removeDevice(lamp);
   await letPhonesSync();
 
-  cloud.write({ automations: [] });
+  cloud.storedAccount.settings.automations = [];
 
-  await expectEverywhere({
+  await expectInTheEnd({
     rooms: [],
     deviceGroups: [],
     devices: [],
@@ -58,9 +55,9 @@ it('a routine that the other app adds is kept, even if it has the number of a re
   await letPhonesSync();
 
   const party = createWakeupRoutine(['Lamp 1'], { id: numberOfRoutine3, name: 'Party' });
-  cloud.write({ routines: [...cloud.shared.settings.routines, party] });
+  cloud.storedAccount.settings.routines.push(party);
 
-  await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Party'] });
+  await expectInTheEnd({ routines: ['Routine 1', 'Routine 2', 'Party'] });
 });
 
 // Our app saves the time of each change in the configuration, and compares these times to find the latest change.
@@ -71,18 +68,20 @@ describe('even if the other app deletes the times of all changes,', () => {
   });
 
   it('a room gets the name that the other app has given it', async () => {
-    const [hall, ...otherRooms] = cloud.shared.settings.rooms;
-    cloud.write({ rooms: [{ ...hall!, name: 'Attic' }, ...otherRooms], configuration: {} });
+    const { settings } = cloud.storedAccount;
+    settings.rooms[0]!.name = 'Attic'; // was "Hall"
+    settings.configuration = {};
 
-    await expectEverywhere({ rooms: ['Attic', 'Room 2', 'Room 3'] });
+    await expectInTheEnd({ rooms: ['Attic', 'Room 2', 'Room 3'] });
   });
 
   it('a lamp that the other app removes disappears, although it has just sent a report to Alice’s phone', async () => {
     alice.receiveReport('Lamp 2');
 
-    const { devices } = cloud.shared.settings;
-    cloud.write({ devices: devices.filter(({ name }) => name !== 'Lamp 2'), configuration: {} });
+    const { settings } = cloud.storedAccount;
+    settings.devices = settings.devices.filter(({ name }) => name !== 'Lamp 2');
+    settings.configuration = {};
 
-    await expectEverywhere({ devices: ['Lamp 1', 'Lamp 3'], rooms: ['Hall', 'Room 2', 'Room 3'] });
+    await expectInTheEnd({ devices: ['Lamp 1', 'Lamp 3'], rooms: ['Hall', 'Room 2', 'Room 3'] });
   });
 });

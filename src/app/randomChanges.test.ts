@@ -8,7 +8,7 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 import { homeInCloud, homeOnPhone, type WholeHome } from './testing/wholeHome';
@@ -45,7 +45,7 @@ interface Story {
 /** Lets the users change their home. Rejects if it isn't as it should be in the end. */
 async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
   const endHome = await startSharedHome(seed);
-  const history = new History(homeInCloud(cloud.shared));
+  const history = new History(homeInCloud(cloud.storedAccount));
   // The users repeat a few kinds of changes, so that they often change the same things.
   const { pick } = createChoices(`${seed}`);
   const habits = Array.from({ length: 6 }, () => pick(Object.keys(changes)));
@@ -64,9 +64,9 @@ async function play({ seed, steps, possibleTroubles }: Story): Promise<void> {
       await passTime(choices.pick([0.1, 0.4, 1, 2.5, 6, 30]) * SECOND);
     }
     await passTime(MINUTE); // until all troubles are over
-    await expectEverywhere({});
+    await expectInTheEnd();
     for (const user of [alice, bob, carol]) expectRightTime(user, MAX_TIME_DIFFERENCE / 2);
-    expect(history.findFaults(homeInCloud(cloud.shared))).toEqual([]);
+    expect(history.findFaults(homeInCloud(cloud.storedAccount))).toEqual([]);
   } catch (error) {
     throw new Error(`With ${possibleTroubles}:\n${history.log.join('\n')}`, { cause: error });
   } finally {
@@ -99,14 +99,16 @@ const changes: Record<string, Act> = {
   ...randomChanges,
   startShortTimer: (user, { changeOne }) =>
     changeOne(user.timers(), (timer) => user.startTimer(timer, MINUTE)),
-  /** Resets a lamp and sets it up again, which gives the lamp another key. */
+  /** Resets a lamp and sets it up again in a new room, which gives the lamp another key. */
   setUpAgain: (user, { changeOne, newName }) =>
     changeOne(user.devices(), (oldName) => {
       const { localDeviceId } = user.device(oldName);
       const name = newName();
       user.removeDevice(oldName);
       user.setUpLamp(localDeviceId, { name, accessToken: newName() });
-      changeOne(user.rooms(), (room) => user.moveToRoom(name, room));
+      const room = newName();
+      user.addRoom(room);
+      user.moveToRoom(name, room);
     }),
 };
 
@@ -138,6 +140,12 @@ const troubles: Record<string, Act> = {
     user.blockSaves();
     setTimeout(user.allowSaves, between(10 * SECOND, MINUTE));
   },
+  /** For a while, the phone can't reach the cloud at all. */
+  offlinePhones(user, { chance, between }) {
+    if (!chance(0.15)) return;
+    user.goOffline();
+    setTimeout(user.goOnline, between(10 * SECOND, MINUTE));
+  },
   /** The phone notices only later that its live channel is dead. */
   deadChannels(user, { chance, between }) {
     if (!chance(0.1)) return;
@@ -161,8 +169,9 @@ const troubles: Record<string, Act> = {
   /** The phone's clock is hours off. */
   async wrongClocks(user, { chance, between }) {
     if (!chance(0.15)) return;
-    user.setClockAhead(between(-12 * HOUR, 12 * HOUR));
     // In reality, the phone reaches the cloud before the user has returned from its settings.
+    user.goOnline();
+    user.setClockAhead(between(-12 * HOUR, 12 * HOUR));
     await untilDone(user.untilRead());
   },
 };
@@ -184,12 +193,15 @@ interface Change {
  */
 const MAX_TIME_DIFFERENCE = 6 * SECOND;
 
+/** After this time, a request has either changed the cloud, or it is lost. */
+const LONGEST_REQUEST = 30 * SECOND;
+
 /** Records who has changed what, and finds the fields that don't have their latest value in the end. */
 class History {
   readonly log: string[] = [];
   readonly #changes: Change[] = [];
-  /** The names that belong to each failed or interrupted request. The cloud may have saved the change nevertheless. */
-  readonly #unconfirmed = new Set<string[]>();
+  /** Requests that have failed or were interrupted. The cloud may have saved the change nevertheless. */
+  readonly #unconfirmed = new Set<{ names: string[]; until: number }>();
 
   constructor(home: WholeHome) {
     const longAgo = { user: '', from: Number.NEGATIVE_INFINITY, until: Number.NEGATIVE_INFINITY };
@@ -216,9 +228,10 @@ class History {
       note(() => true);
       return;
     }
-    this.#unconfirmed.add(names);
+    const unconfirmed = { names, until: from + LONGEST_REQUEST };
+    this.#unconfirmed.add(unconfirmed);
     const confirm = () => {
-      this.#unconfirmed.delete(names);
+      this.#unconfirmed.delete(unconfirmed);
       // In the meantime, the phone may also have received what other users have changed.
       note((field) => names.some((name) => field.endsWith(name)));
     };
@@ -229,18 +242,25 @@ class History {
     const fields = listFields(home);
     const everyField = new Set([...fields.keys(), ...this.#changes.map(({ field }) => field)]);
     return [...everyField].flatMap((field) => {
-      if ([...this.#unconfirmed].flat().some((name) => field.endsWith(name))) return [];
+      const changes = this.#changes.filter((change) => change.field === field);
+      if (this.#mayBeOverwritten(field, changes)) return [];
       const value = fields.get(field);
-      const expected = getLatestValues(this.#changes.filter((change) => change.field === field)).map(
-        (latest) => {
-          if (field.startsWith('end') && Number(latest) < Date.now()) return 0; // the timer has ended
-          if (field.startsWith('room') && !fields.has(`name of ${latest}`)) return NO_ROOM; // it was removed
-          if (field.startsWith('name of lamp') && value === undefined) return undefined; // it has a new key
-          return latest;
-        },
-      );
+      const expected = getLatestValues(changes).map((latest) => {
+        if (field.startsWith('end') && Number(latest) < Date.now()) return 0; // the timer has ended
+        if (field.startsWith('room') && !fields.has(`name of ${latest}`)) return NO_ROOM; // it was removed
+        if (field.startsWith('name of lamp') && value === undefined) return undefined; // it has a new key
+        return latest;
+      });
       return expected.includes(value) ? [] : `The ${field} is ${value} instead of ${expected.join(' or ')}`;
     });
+  }
+
+  /** Whether an unconfirmed request may have changed the field later than everybody else. */
+  #mayBeOverwritten(field: string, changes: Change[]): boolean {
+    return [...this.#unconfirmed].some(
+      ({ names, until }) =>
+        names.some((name) => field.endsWith(name)) && !changes.some(({ from }) => from > until),
+    );
   }
 }
 

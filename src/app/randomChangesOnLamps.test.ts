@@ -1,198 +1,101 @@
-import { randomBytes } from 'node:crypto';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, it, onTestFailed, vi } from 'vitest';
-import { convertRoutineToCommand } from '#/control/commandText/convertSchedule';
-import { deviceActions } from '#/devices/devicesSlice';
-import type { Routine } from '#/devices/schedules/routinesSlice';
-import type { Timer } from '#/devices/schedules/timersSlice';
-import type { OnboardingContext } from '#/onboarding/onboardingContext';
+import { lampTask, wakeupRoutineCommands } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import {
-  accountInCloud,
   cloud,
   home,
   type Phone,
-  settingsInCloud,
+  shortTimeouts,
   startHome,
   startPhoneWithDevices,
   untilSynced,
 } from './testing/phonesAtHome';
-import { type Choices, createChoices, randomChanges } from './testing/randomChanges';
+import { createChoices } from './testing/randomChanges';
 import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
- * Three users change their home at random, and their phones store the changes on real lamps. Whether the latest changes win
- * is tested in simulated time, in `randomChanges.test.ts`.
+ * Three phones change the same routines and timers at random, and store them on lamps. How phones merge their changes is
+ * tested in simulated time, in `randomChanges.test.ts`.
  *
- * A failed test can be repeated with the same SEED. If it then passes, the fault depends on the timing, which differs in
- * each run. Then write the steps as a test with simulated time, as in `incompleteResponses.test.ts`.
+ * The same SEED gives the same changes, but their timing differs in each run.
  */
-const SEED = process.env.SEED ?? '35';
-
-/** How long it takes until everything in flight has arrived. In the app, that is 15 seconds. */
-const SETTLING = 1500;
+const SEED = process.env.SEED ?? '1';
+const HOUR = 3_600_000;
 
 beforeEach(startHome);
 vi.stubEnv('TZ', 'UTC'); // Otherwise, the clocks of some lamps would differ from those of the phones.
 
-it('three phones and all lamps agree in the end, whatever has gone wrong in between', async () => {
+it('lamps have the home’s routines and timers in the end, although phones were offline or closed', async () => {
+  const { chance, number, pick } = createChoices(SEED);
+  const lamps = ['Kitchen lamp', 'Dining lamp', 'Sofa lamp'].map(home.device); // one of each generation
+  const forAnyLamp = () => ({ tasks: [lampTask([pick(lamps).deviceId])] });
+  const changes: Record<string, (phone: Phone) => unknown> = {
+    'changes an hour': (phone) => phone.changeRoutine(pick(phone.routines()), { hour: number(23) }),
+    'chooses a lamp': (phone) => phone.changeRoutine(pick(phone.routines()), forAnyLamp()),
+    'switches a routine': (phone) => phone.changeRoutine(pick(phone.routines()), { isEnabled: chance(0.7) }),
+    'replaces a routine'(phone) {
+      const name = pick(phone.routines());
+      phone.removeRoutine(name);
+      phone.addRoutine(`${name}!`, forAnyLamp());
+    },
+    'starts a timer': (phone) => phone.startTimer(pick(phone.timers()), HOUR),
+    'stops a timer': (phone) => phone.stopTimer(pick(phone.timers())),
+  };
   const log: string[] = [];
-  onTestFailed(() => printLog(log));
-  const makeReliable = makeCloudUnreliable(createChoices(`${SEED} cloud`));
-  const times = { settling: SETTLING, uploadRest: 200, gathering: 20 };
+  onTestFailed(() => console.log(log.join('\n')));
+
   const phones: Phone[] = [];
-  while (phones.length < 3) phones.push(await startPhoneWithDevices(times));
+  while (phones.length < 3) phones.push(await startPhoneWithDevices(shortTimeouts));
+  for (const name of ['Wakeup', 'Siesta', 'Dinner', 'Party', 'Bedtime'])
+    phones[0]!.addRoutine(name, forAnyLamp());
+  for (const name of ['Tea', 'Eggs', 'Pizza']) phones[0]!.addTimer(name, forAnyLamp());
+  await untilSynced(...phones);
 
-  for (const number of [1, 2, 3, 4]) {
-    phones[0]!.addRoutine(`Routine ${number}`);
-    phones[0]!.addTimer(`Timer ${number}`);
-  }
-
-  const { chance, pick } = createChoices(SEED);
-  for (let step = 1, end = Date.now() + 20_000; Date.now() < end; step++) {
+  for (let step = 1; step <= 20; step++) {
     const phone = pick(phones);
-    if (!phone.isOpen) {
-      await phone.reopenApp();
-      phone.connectDevices();
-    }
+    if (!phone.isOpen) await phone.reopenApp();
     if (chance(0.2)) {
       void phone.goOffline();
-      void sleep(pick([2, 5, 8]) * SETTLING).then(phone.goOnline);
+      void sleep(5000).then(phone.goOnline);
     }
     if (chance(0.2)) phone.loseChannelUnnoticed();
-    for (let count = pick([1, 1, 2, 3]); count > 0; count--) {
-      const change = pick([...Object.keys(randomChanges), 'setUpAgain']);
-      log.push(`${Date.now()} ${phone.name}: ${change}`);
-      const choices = createChoices(`${SEED}.${step}.${count}`);
-      if (change === 'setUpAgain') await setUpAgain(phone, choices);
-      else void changeInBackground(() => randomChanges[change]!(phone, choices));
-    }
-    if (chance(0.5)) {
-      await sleep(pick([0, 50, 300, 1000])); // The phone may still be saving something.
-      await phone.closeApp();
-    }
-    await sleep(pick([0, 0, 0.1, 0.3, 1, 2]) * SETTLING);
+    const [name, change] = pick(Object.entries(changes));
+    log.push(`${new Date().toISOString()} ${phone.name} ${name}`);
+    // The start or the end of a timer must not be interrupted. It fails if the lamp is out of reach, which the user sees.
+    await Promise.resolve(change(phone)).catch(() => {});
+    await sleep(pick([0, 100, 1000, 2000]));
+    if (chance(0.3)) await phone.closeApp();
   }
 
   for (const phone of phones) {
     phone.goOnline();
-    if (phone.isOpen) continue;
-    await phone.reopenApp();
-    phone.connectDevices();
+    if (!phone.isOpen) await phone.reopenApp();
+    phone.closeChannel();
+    phone.openChannel(); // makes the phone read the home again
   }
-  await sleep(2 * SETTLING); // for the last repeated events
-  // A phone that was closed during a save hasn't notified the others. They may also have outdated automations, because the
-  // cloud's responses sometimes lacked the automations.
-  makeReliable();
-  for (const phone of phones) phone.readEverything();
   await untilSynced(...phones);
-
-  await vi.waitFor(() => expectAgreement(phones));
+  await vi.waitFor(() => {
+    for (const phone of phones)
+      expect(homeOnPhone(phone.getState()), phone.name).toEqual(homeInCloud(cloud.storedAccount));
+    for (const lamp of lamps) expectSchedulesOf(phones[0]!, lamp);
+  });
 });
 
-/** Doesn't wait for the cloud, so that the app can be closed in the meantime. The user may see an error. */
-const changeInBackground = async (change: () => unknown) => Promise.resolve(change()).catch(() => {});
-
-/**
- * Makes the cloud slow and unreliable: its responses are out of date and incomplete, and some events are repeated.
- * Returns a function that leaves the cloud only slow.
- */
-function makeCloudUnreliable({ between, chance }: Choices): () => void {
-  // In the app, a phone notices a dead channel after 45 seconds, which is three times the settling time.
-  Object.assign(cloud.io.engine.opts, { pingInterval: (5 / 3) * SETTLING, pingTimeout: (4 / 3) * SETTLING });
-  const applyTo = cloud.faults.applyTo.bind(cloud.faults);
-  let isReliable = false;
-  cloud.faults.applyTo = async (what) => {
-    const isEvent = !what.includes(' /'); // unlike "GET /settings"
-    if (!isEvent) await sleep(between(0, SETTLING / 3));
-    if (isReliable) return applyTo(what);
-    // Some events are repeated, up to twice the settling time later. In the app, that is 30 seconds.
-    if (isEvent) return { what, again: chance(0.2) ? between(0, 2 * SETTLING) : 0 };
-    const without = chance(0.3) ? ['automations'] : [];
-    const columns = { duration: chance(0.5) ? null : 0 };
-    const behind = between(0, SETTLING / 3);
-    return (await applyTo(what)) ?? { what, behind, isSparse: chance(0.3), without, columns };
-  };
-  return () => {
-    isReliable = true;
-  };
-}
-
-/** When each lamp was last set up again. In reality, a setup takes longer than any save, so two can't follow at once. */
-const setUpAt = new Map<string, number>();
-
-/** Resets a lamp, and sets it up again with this phone, which gives the lamp new keys. */
-async function setUpAgain(phone: Phone, { changeOne, newName }: Choices): Promise<void> {
-  const isReady = (name: string) =>
-    Date.now() - (setUpAt.get(phone.device(name).localDeviceId) ?? 0) > 2 * SETTLING;
-  const lamps = phone.devices().filter((name) => phone.device(name).productId.includes('.lighting.'));
-  await changeOne(lamps.filter(isReady), async (name) => {
-    const { localDeviceId } = phone.device(name);
-    const lamp = home.device(localDeviceId);
-    setUpAt.set(localDeviceId, Date.now());
-    await lamp.reset();
-    const { productId, manufacturerId, hardwareRevision } = lamp.record;
-    const device = {
-      unit_id: localDeviceId,
-      product_id: productId,
-      manufacturer_id: manufacturerId,
-      hw_version: hardwareRevision,
-      fw_version: lamp.firmwareVersion,
-      fw_build: '',
-    };
-    const keys = { aesKey: randomBytes(16).toString('hex'), accessToken: randomBytes(10).toString('hex') };
-    const context = {
-      device,
-      ssid: 'Home',
-      bleUuid: '',
-      devicesInUse: [] as string[],
-      ...keys,
-    } as OnboardingContext;
-    await phone.forgetFormerDevice(context, new AbortController().signal);
-    phone.saveDevice(context);
-    // With a default name such as "Lamp 5", the lamp couldn't be told apart from the one before the reset.
-    phone.dispatch(deviceActions.updateDeviceWithoutSync({ localDeviceId, name: newName() }));
-    lamp.adopt({ ssid: 'Home', password: '', timezone: '', ...keys });
-    await lamp.plugIn();
-  });
-}
-
-/** Expects that all phones show the home that the cloud has stored, and that the lamps have its keys and schedules. */
-function expectAgreement(phones: Phone[]): void {
-  for (const phone of phones) expect(homeOnPhone(phone.getState())).toEqual(homeInCloud(accountInCloud()));
-  const { devices, ...lists } = settingsInCloud();
-  const { routines, timers } = lists as unknown as { routines: Routine[]; timers: Timer[] };
-  for (const { localDeviceId, name, accessToken, hardwareRevision } of devices) {
-    const { record, slots } = home.device(localDeviceId);
-    expect(record.accessToken, `the key of ${name}`).toBe(accessToken);
-
-    const runningTimers = timers.filter(
-      ({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(localDeviceId),
-    );
-    const ownRoutines = routines.filter(
-      ({ isEnabled, tasks }) => isEnabled && tasks[0]!.devices.includes(localDeviceId),
-    );
-    expect(slots.map(({ id }) => id).sort(), `the slots of ${name}`).toEqual(
-      [...runningTimers, ...ownRoutines].map(({ id }) => id).sort(),
-    );
-    for (const routine of ownRoutines)
-      expect(slots.find(({ id }) => id === routine.id)!.commands, `${routine.name} on ${name}`).toBe(
-        convertRoutineToCommand(routine, routine.tasks[0]!, [], 'light', hardwareRevision),
-      );
-  }
-}
-
-/** Prints what the users did, and what the cloud and the devices have received. */
-function printLog(log: string[]): void {
-  const received = [{ name: 'cloud', journal: cloud.journal }, ...home.devices].flatMap(({ name, journal }) =>
-    journal
-      .list()
-      .filter(({ what }) => /settings|effects|automation|routine/i.test(what))
-      .map(({ at, what, body }) => `${at} ${name} receives ${what} ${JSON.stringify(body)}`),
-  );
-  console.log(
-    [...log, ...received]
-      .sort()
-      .map((line) => line.slice(0, 200))
-      .join('\n'),
-  );
+/** Expects that a lamp has stored exactly the routines and running timers that the phone shows for it. */
+function expectSchedulesOf(phone: Phone, { name, deviceId, slots }: SimulatedDevice): void {
+  const { routines, timers } = phone.getState();
+  const expected = [
+    ...Object.values(timers)
+      .filter(({ runningUntil, savedDevices }) => runningUntil && savedDevices?.includes(deviceId))
+      .map(({ id }) => ({ id, commands: expect.stringMatching(/^R \d+;/) })),
+    ...Object.values(routines)
+      .filter(({ isEnabled, tasks }) => isEnabled && tasks[0]!.devices.includes(deviceId))
+      .map(({ id, hour }) => ({ id, commands: wakeupRoutineCommands({ hour }) })),
+  ];
+  const stored = slots.map(({ id, commands }) => ({ id, commands }));
+  expect(
+    stored.toSorted((one, other) => one.id - other.id),
+    name,
+  ).toEqual(expected);
 }

@@ -1,7 +1,14 @@
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
-import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import {
+  cloud,
+  home,
+  noLinkChecks,
+  type Phone,
+  startHome,
+  startPhoneWithDevices,
+} from './testing/phonesAtHome';
 import { startRelay } from './testing/startRelay';
 
 /*
@@ -16,21 +23,15 @@ let lamp: SimulatedDevice;
 beforeEach(startHome);
 beforeEach(async () => {
   const times = {
-    linkCheck: 600_000, // so long that no regular check of links runs during a test
+    ...noLinkChecks,
     call: 50, // between two of the 15 calls to a lamp
   };
   app = await startPhoneWithDevices(times);
   lamp = home.device('Kitchen lamp');
-  await untilOwnLink();
+  await app.untilLinkedTo(lamp); // and not to an attacker
 });
 
 const getLink = () => app.connectionOf(lamp.deviceId);
-
-/** Waits until the app uses the link of the lamp itself, and not that of an attacker. */
-const untilOwnLink = () =>
-  vi.waitFor(() =>
-    expect(getLink()).toMatchObject({ type: 'local', status: 'connected', ipAddress: lamp.address }),
-  );
 
 /** Lets an attacker connect to the app in the lamp's name. Each attacker needs an address of their own. */
 const connectAttacker = ({ hostNumber = 60, delaysProof = false } = {}) =>
@@ -63,14 +64,13 @@ it('some time after an attack, the app calls the lamp, which then opens its own 
   app.connectionTimeouts.relaySuspicion = 2_000;
   // While a lamp is connected to any phone, it only connects to those that call it.
   const otherApp = await startPhoneWithDevices();
-  onTestFinished(() => otherApp.close());
   await otherApp.untilRoute(lamp, 'local');
   const attacker = await connectAttacker();
   await app.untilRoute(lamp, 'cloud');
 
   attacker.stop();
 
-  await untilOwnLink();
+  await app.untilLinkedTo(lamp); // and not to an attacker
 });
 
 it('while the app uses the cloud, it refuses an attacker who was already connecting', async () => {

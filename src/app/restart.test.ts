@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -9,6 +9,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { wifiActions } from '#/devices/wifiSlice';
+import { readStoredFiles } from './testing/readStoredFiles';
 
 // These tests only need what the app stores, so nothing runs in the background.
 vi.mock('#/platform/appState', () => ({ onAppStateChange: () => () => {} }));
@@ -63,10 +64,10 @@ describe('the state of the app', () => {
   }
 
   async function readStateFile(): Promise<string> {
-    const files = await readFolder();
+    const files = await readStoredFiles(folder);
     // The app stores its state as "persist:tovra". In the file's name, the colon is an underscore.
-    const name = Object.keys(files).find((name) => name.includes('persist_tovra'));
-    return files[name ?? ''] ?? '';
+    const path = Object.keys(files).find((path) => path.includes('persist_tovra'));
+    return files[path ?? ''] ?? '';
   }
 });
 
@@ -169,15 +170,4 @@ async function startApp() {
 }
 
 const untilStored = (text: string) =>
-  expect.poll(async () => Object.values(await readFolder()).join()).toContain(text);
-
-/** Returns the contents of all files in the phone's folder, by their names. */
-async function readFolder(): Promise<Record<string, string>> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  const files = entries.filter((entry) => entry.isFile());
-  const contents = files.map(async ({ parentPath, name }) => [
-    name,
-    await readFile(join(parentPath, name), 'utf8'),
-  ]);
-  return Object.fromEntries(await Promise.all(contents));
-}
+  expect.poll(async () => Object.values(await readStoredFiles(folder)).join()).toContain(text);

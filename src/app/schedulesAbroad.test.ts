@@ -69,8 +69,10 @@ async function createDailyRoutine(time: { hour: number; minute: number }): Promi
 
 /** Creates an automation that switches on the lamps, as its form does. */
 async function createDailyAutomation(time: { hour: number; minute: number }): Promise<void> {
-  const { buildCriteria, findTimeZone, readCriterion } = await import('#/schedules/automations/criteria');
-  const { triggerFormat } = await import('#/schedules/automations/timeFormats');
+  const { buildCriteria, findTimeZone, readCriterion } = await app.load(
+    () => import('#/schedules/automations/criteria'),
+  );
+  const { triggerFormat } = await app.load(() => import('#/schedules/automations/timeFormats'));
   const values = {
     ...readCriterion(undefined, triggerFormat),
     type: 'timer' as const,
@@ -83,15 +85,11 @@ async function createDailyAutomation(time: { hour: number; minute: number }): Pr
     entityInfo: lamps.map(({ record }) => record),
     service: { deviceType: DeviceTypes.LIGHT, state: { status: 'on' as const } },
   };
-  onTestFinished(() => app.saveAutomation('evening', () => undefined));
-  await app.saveAutomation('evening', () => ({
-    id: 'evening',
-    name: 'Evening',
-    isEnabled: true,
+  await app.addAutomation('Evening', {
     triggers: buildCriteria(values, [], timeZone, triggerFormat),
     actions: [switchOn],
-    conditions: [],
-  }));
+  });
+  onTestFinished(() => app.removeAutomation('Evening'));
 }
 
 /** Expects both lamps to switch on at 19:30 in Kathmandu, and not before. */

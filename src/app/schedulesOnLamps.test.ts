@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   createTeaTimer,
@@ -7,7 +6,7 @@ import {
   teaTimerCommands,
   wakeupRoutineCommands,
 } from '#/control/testing/schedules';
-import { timerActions } from '#/devices/schedules/timersSlice';
+import { sleep } from '#/core/time';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
 
@@ -48,7 +47,7 @@ it('a lamp that was unplugged gets a new routine even if the cloud fails', async
 });
 
 it('a timer that was deleted while its lamp was unplugged is removed from the lamp after an app restart', async () => {
-  app.dispatch(timerActions.addTimer(createTeaTimer([lamp.deviceId], { id: TEA_SLOT })));
+  app.addTimer('Tea', { id: TEA_SLOT, tasks: [lampTask([lamp.deviceId])] });
   await app.startTimer('Tea', 5 * MINUTE);
   expect(getSlots()).toEqual([{ id: TEA_SLOT, commands: teaTimerCommands() }]);
 
@@ -58,7 +57,6 @@ it('a timer that was deleted while its lamp was unplugged is removed from the la
   app.removeTimer('Tea');
   await app.closeApp();
   await app.reopenApp();
-  app.connectDevices();
   await lamp.plugIn();
 
   await vi.waitFor(() => expect(getSlots()).toEqual([]));
@@ -81,14 +79,13 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
     });
     cloud.faults.add({ what: 'GET /settings', status: 503 });
     await app.reopenApp();
-    app.connectDevices();
     await app.untilRoute(lamp, 'local');
     await checkRoutines();
   });
 
   /** Makes the app look for deleted routines now. Otherwise, it would do so some seconds after its start. */
   async function checkRoutines(): Promise<void> {
-    const { checkRoutines } = await import('#/control/routines/checkRoutines');
+    const { checkRoutines } = await app.load(() => import('#/control/routines/checkRoutines'));
     const { accountToken } = app.getState().account;
     void checkRoutines(
       (commands) => app.cloudService.sendBatchCommand(accountToken, commands),

@@ -1,12 +1,11 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { type SetUpAtHome, startSetUpAtHome } from './testing/startSetUpAtHome';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
+import { setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // A lamp that was reset has to be set up again. The app then deletes its old record from the cloud, and adds a new one.
 
-let setUp: SetUpAtHome;
-beforeAll(async () => {
-  setUp = await startSetUpAtHome();
+beforeAll(() => startSetUpAtHome());
+beforeAll(() => {
   // Pauses before a deletion in the cloud is repeated or finished, shorter than in the real app.
   Object.assign(setUp.app.connectionTimeouts, { deletionRetry: 500, settling: 1_500 });
 });
@@ -19,7 +18,6 @@ afterEach(async () => {
   setUp.home.cloud.faults.clear();
   await setUp.cleanUp();
 });
-afterAll(() => setUp.close());
 
 describe.each([
   ['over its own Wi-Fi', { name: 'Dining lamp', hasBluetooth: false }],

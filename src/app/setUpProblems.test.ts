@@ -1,26 +1,14 @@
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import {
-  bluetoothLamp,
-  firstGenerationLamp,
-  type SetUpAtHome,
-  startSetUpAtHome,
-  wifiLamp,
-} from './testing/startSetUpAtHome';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { bluetoothLamp, lampKinds, setUp, startSetUpAtHome, wifiLamp } from './testing/startSetUpAtHome';
 
-let setUp: SetUpAtHome;
-beforeAll(async () => {
-  setUp = await startSetUpAtHome();
+beforeAll(() => startSetUpAtHome());
+beforeAll(() => {
   // How the app checks whether a new lamp answers at home. The pauses are shorter than in the real app.
   Object.assign(setUp.app.connectionTimeouts, { serverStart: 1_000, serverPing: 200, serverRetry: 100 });
 });
 afterEach(() => setUp.cleanUp());
-afterAll(() => setUp.close());
 
-describe.each([
-  ['a first-generation lamp', firstGenerationLamp],
-  ['a lamp with its own Wi-Fi', wifiLamp],
-  ['a lamp with Bluetooth', bluetoothLamp],
-])('if the user enters a wrong Wi-Fi password for %s, a retry', (_, kind) => {
+describe.each(lampKinds)('if the user enters a wrong Wi-Fi password for %s, a retry', (_, kind) => {
   it('shows this password, so that the user can correct it', async () => {
     const lamp = await setUp.findNewLamp(kind);
     await setUp.enterPasswordUntilTimeout('wrong-password');

@@ -1,28 +1,21 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname } from 'node:path';
 import { inspect } from 'node:util';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
-import {
-  bluetoothLamp,
-  firstGenerationLamp,
-  type SetUpAtHome,
-  startSetUpAtHome,
-  wifiLamp,
-} from './testing/startSetUpAtHome';
+import { readStoredFiles } from './testing/readStoredFiles';
+import { lampKinds, setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // The Wi-Fi password and the lamp's keys must not appear in logs, nor in files that aren't protected.
 
-let setUp: SetUpAtHome;
 /** Everything that the app has logged or shown since the beginning of the test. */
 const logs: unknown[] = [];
 const record = (...output: unknown[]) => logs.push(output);
 
+beforeAll(() => startSetUpAtHome({ showToast: record }));
 beforeAll(async () => {
-  setUp = await startSetUpAtHome({ showToast: record });
-  const { logger } = await import('#/core/logging/logger');
-  const { onTrace } = await import('#/core/logging/trace');
-  const { setDebugMode } = await import('#/core/logging/log');
+  const { logger } = await setUp.app.load(() => import('#/core/logging/logger'));
+  const { onTrace } = await setUp.app.load(() => import('#/core/logging/trace'));
+  const { setDebugMode } = await setUp.app.load(() => import('#/core/logging/log'));
   for (const output of ['log', 'warn'] as const) vi.spyOn(console, output).mockImplementation(record);
   logger.isDevMode = true;
   setDebugMode(true);
@@ -32,13 +25,8 @@ afterEach(async () => {
   await setUp.cleanUp();
   logs.length = 0;
 });
-afterAll(() => setUp.close());
 
-describe.each([
-  ['of the first generation', firstGenerationLamp],
-  ['with its own Wi-Fi', wifiLamp],
-  ['with Bluetooth', bluetoothLamp],
-])('no secrets of a lamp %s leak', (_, kind) => {
+describe.each(lampKinds)('no secrets of %s leak', (_, kind) => {
   it('while it is set up', async () => {
     const lamp = await setUp.findNewLamp(kind);
     await setUp.finish();
@@ -83,10 +71,6 @@ async function expectNoLeaks(deviceId: string): Promise<void> {
 
 /** Returns the contents of all files of the phone that are outside the folder "secrets". */
 async function readPlainFiles(): Promise<string> {
-  const files = await readdir(setUp.app.phone.folder, { recursive: true, withFileTypes: true });
-  const plain = files.filter((file) => file.isFile() && !file.parentPath.endsWith('secrets'));
-  const texts = await Promise.all(
-    plain.map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8')),
-  );
-  return texts.join();
+  const files = Object.entries(await readStoredFiles(setUp.app.folder));
+  return files.flatMap(([path, text]) => (dirname(path).endsWith('secrets') ? [] : text)).join();
 }

@@ -1,12 +1,10 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createTeaTimer } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
 import {
-  accountInCloud,
   cloud,
   home,
   type Phone,
-  settingsInCloud,
   shortTimeouts,
   startHome,
   startPhone,
@@ -33,7 +31,7 @@ beforeEach(() => {
 
 /** Adds a timer to the home in the cloud. */
 function addTimer(name: string, { id, lamp }: { id: number; lamp: string }): void {
-  settingsInCloud().timers.push(createTeaTimer([home.device(lamp).deviceId], { id, name }));
+  cloud.storedAccount.settings.timers.push(createTeaTimer([home.device(lamp).deviceId], { id, name }));
 }
 
 it('a phone that slept does not stop timers that another phone has started again in the meantime', async () => {
@@ -59,7 +57,7 @@ it('a phone that slept does not stop timers that another phone has started again
 
   expect(getTimersOnLamps()).toEqual({ 'Sofa lamp': [TEA], 'Bedside lamp': [EGGS] });
   expect(otherPhone.getState().timers).toEqual(runningTimers);
-  await expect.poll(() => homeOnPhone(sleepyPhone.getState())).toEqual(homeInCloud(accountInCloud()));
+  await expect.poll(() => homeOnPhone(sleepyPhone.getState())).toEqual(homeInCloud(cloud.storedAccount));
 });
 
 // If another phone finds a timer on a lamp that isn't running according to the cloud, it takes the timer for a leftover
@@ -91,7 +89,6 @@ describe('a timer that was started offline, and that another phone has deleted b
     await phone.closeApp();
     phone.goOnline();
     await phone.reopenApp();
-    phone.connectDevices();
     await untilSynced(phone);
 
     await expect.poll(getTimersOnLamps).toEqual({ 'Sofa lamp': [TEA] });
@@ -102,7 +99,7 @@ describe('a timer that was started offline, and that another phone has deleted b
 it('a timer that was started offline keeps running, even if another phone thinks that it has ended', async () => {
   // The timer has run before, but no phone has recorded its end yet.
   const savedDevices = [home.device('Sofa lamp').deviceId];
-  Object.assign(settingsInCloud().timers[0]!, { runningUntil: Date.now() - MINUTE, savedDevices });
+  Object.assign(cloud.storedAccount.settings.timers[0]!, { runningUntil: Date.now() - MINUTE, savedDevices });
   const offlinePhone = await startPhoneAtHome();
   const onlinePhone = await startPhoneAtHome();
   await offlinePhone.goOffline();

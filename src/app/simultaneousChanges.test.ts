@@ -7,17 +7,13 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Several users change or create something before their phones know of each other's changes.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
- */
+// Several users change or create something before their phones know of each other's changes.
 beforeEach(() => startSharedHome());
 
 describe.each([
@@ -30,7 +26,7 @@ describe.each([
   });
 
   /** Sends the separately saved lists to all phones, even before the cloud responds to the phone that has changed them. */
-  function notifyPhones({ settings: { automations }, effects }: typeof cloud.shared): void {
+  function notifyPhones({ settings: { automations }, effects }: typeof cloud.storedAccount): void {
     for (const phone of cloud.receivers.values()) {
       phone.receive('syncSettings', structuredClone({ automations }));
       phone.receive('syncEffects', structuredClone(effects));
@@ -55,21 +51,21 @@ describe.each([
       expectInCloud({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
     }
     const changed = { name: 'Name 10', soundEnabled: false };
-    await expectEverywhere({ automations: ['Automation 1', changed, 'Automation 3'] });
+    await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
   it('an effect keeps both changes, and its place', async () => {
     for (const attempt of ATTEMPTS) {
       const icon = `icon-${attempt}`;
-      const colors = [`#0000${9 + attempt}`];
+      const colors = [`color-${attempt}`];
       const edits = [alice.changeEffect('Effect 2', { icon }), bob.changeEffect('Effect 2', { colors })];
       await untilDone(Promise.all(edits));
 
       await letPhonesSync();
       expectInCloud({ effects: ['Effect 1', { icon, colors }, 'Effect 3'] });
     }
-    const changed = { icon: 'icon-10', colors: ['#000019'] };
-    await expectEverywhere({ effects: ['Effect 1', changed, 'Effect 3'] });
+    const changed = { icon: 'icon-10', colors: ['color-10'] };
+    await expectInTheEnd({ effects: ['Effect 1', changed, 'Effect 3'] });
   });
 });
 
@@ -122,7 +118,7 @@ it('the latest name wins if two users rename a room in quick succession', async 
   await passTimeUntil(() => bob.rooms().includes('Third name'));
   bob.renameRoom('Third name', 'Last name');
 
-  await expectEverywhere({ rooms: ['Last name', 'Room 2', 'Room 3'] });
+  await expectInTheEnd({ rooms: ['Last name', 'Room 2', 'Room 3'] });
 });
 
 it('an old notification that arrives again undoes no later changes', async () => {
@@ -135,7 +131,7 @@ it('an old notification that arrives again undoes no later changes', async () =>
   await letPhonesSync(); // The notification contains all rooms of its time, so the attic is missing.
   alice.addRoom('Loft'); // With this change, Alice's phone saves all rooms.
 
-  await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic', 'Loft'] });
+  await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic', 'Loft'] });
 });
 
 it('phones show rooms in the same order, even if users create them at the same time', async () => {
@@ -146,7 +142,7 @@ it('phones show rooms in the same order, even if users create them at the same t
   }
   await letPhonesSync();
 
-  const roomsInCloud = cloud.shared.settings.rooms.map(({ name }) => name);
+  const roomsInCloud = cloud.storedAccount.settings.rooms.map(({ name }) => name);
   expect(roomsInCloud).toHaveLength(3 + 10); // The home had 3 rooms before.
   expect(alice.rooms()).toEqual(roomsInCloud);
   expect(bob.rooms()).toEqual(roomsInCloud);
@@ -157,7 +153,7 @@ it('a lamp that two users move to different rooms is only in one of them', async
   alice.moveToRoom('Lamp 1', 'Room 2');
   bob.moveToRoom('Lamp 1', 'Room 3');
 
-  await expectEverywhere({
+  await expectInTheEnd({
     rooms: [
       { name: 'Room 1', devices: [] },
       { name: 'Room 2', devices: ['Lamp 2'] },
@@ -179,11 +175,11 @@ it('a timer that is started again keeps running, although other phones save its 
   expectInCloud({ timers: [{ name: 'Timer 1', runningUntil: 0 }, 'Timer 2', 'Timer 3'] });
   await bobsSave.arrive();
 
-  await expectEverywhere({ timers: [{ name: 'Timer 1', runningUntil }, 'Timer 2', 'Timer 3'] });
+  await expectInTheEnd({ timers: [{ name: 'Timer 1', runningUntil }, 'Timer 2', 'Timer 3'] });
 });
 
 it('the home gets only one of two automations that users create for the same event', async () => {
-  const [lamp] = cloud.shared.settings.rooms[0]!.devices;
+  const [lamp] = cloud.storedAccount.settings.rooms[0]!.devices;
   const lampIsOn = { deviceType: 'light', state: { status: 'on' as const } };
   const triggers = [{ name: 'Lamp 1 is switched on', device: { entityInfo: [lamp!], service: lampIsOn } }];
 
@@ -193,14 +189,14 @@ it('the home gets only one of two automations that users create for the same eve
   ];
   await untilDone(Promise.allSettled(creations));
 
-  await expectEverywhere({ automations: ['Automation 1', 'Automation 2', 'Automation 3', 'Welcome'] });
+  await expectInTheEnd({ automations: ['Automation 1', 'Automation 2', 'Automation 3', 'Welcome'] });
 });
 
 it('two routines that are created at the same time are both kept', async () => {
   alice.addRoutine('Party');
   bob.addRoutine('Siesta');
 
-  await expectEverywhere({});
+  await expectInTheEnd();
   expect(alice.routines().toSorted()).toEqual(['Party', 'Routine 1', 'Routine 2', 'Routine 3', 'Siesta']);
 });
 
@@ -214,7 +210,7 @@ it('three automations that are created at the same time are all kept', async () 
   ];
   await untilDone(Promise.all(creations));
 
-  await expectEverywhere({});
+  await expectInTheEnd();
   const automations = ['Automation 1', 'Automation 2', 'Automation 3', 'Evening', 'Morning', 'Noon'];
   expect(alice.automations().toSorted()).toEqual(automations);
 });
@@ -225,12 +221,12 @@ it('three effects that are created at the same time are all kept', async () => {
   const creations = [alice.addEffect('Fire'), bob.addEffect('Water'), carol.addEffect('Wind')];
   await untilDone(Promise.all(creations));
 
-  await expectEverywhere({});
+  await expectInTheEnd();
   expect(alice.effects().toSorted()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
 });
 
 describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {
-  const getEffectsInCloud = () => cloud.shared.effects.map(({ id, label }) => `${id} ${label}`).sort();
+  const getEffectsInCloud = () => cloud.storedAccount.effects.map(({ id, label }) => `${id} ${label}`).sort();
   let savingFire: Promise<unknown>;
 
   beforeEach(async () => {

@@ -4,17 +4,13 @@ import {
   alice,
   bob,
   cloud,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * A phone always uploads its whole list of rooms. After a sleep, the list may lack a room that another phone has added.
- *
- * Alice and Bob share a home with three rooms, 'Room 1' to 'Room 3'.
- */
+// A phone always uploads its whole list of rooms. After a sleep, the list may lack a room that another phone has added.
 beforeEach(() => startSharedHome());
 
 /** The clock jumps forward, and timers that were due in the meantime run late. */
@@ -36,8 +32,9 @@ describe('Alice’s phone does not delete Bob’s new room if it sleeps', () => 
     letPhonesSleepAndWakeUp();
     await alice.untilSaved();
 
-    expectInCloud({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
+    const rooms = ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'];
+    expectInCloud({ rooms });
+    await expectInTheEnd({ rooms });
   });
 
   it('while it reads the home', async () => {

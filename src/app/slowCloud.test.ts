@@ -9,8 +9,8 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
@@ -18,11 +18,6 @@ import {
 /*
  * Messages between phones and the cloud can take seconds. In the meantime, other phones change the home. A phone always
  * saves the whole home, so a late save can undo what others have changed.
- *
- * Time only passes during an `await`, so phones send nothing before that. If Bob changes something, and the next line
- * is `await bob.holdNext('save')`, this holds the save of that change.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(() => startSharedHome());
 
@@ -57,7 +52,7 @@ it('Alice’s phone saves her new room again after a late save has removed it', 
   await passTime(30 * SECOND);
   alice.allowSaves();
 
-  await expectEverywhere({ rooms: ['Hall', 'Room 2', 'Room 3', 'Attic'] });
+  await expectInTheEnd({ rooms: ['Hall', 'Room 2', 'Room 3', 'Attic'] });
 });
 
 // Automations are saved separately from the rest of the home. A phone shows a change only once the cloud has saved it.
@@ -95,7 +90,7 @@ describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds a
 
     alice.changeRoutine('Party', { isEnabled: false });
 
-    await expectEverywhere({
+    await expectInTheEnd({
       routines: [
         { name: 'Routine 1', isEnabled: true },
         { name: 'Routine 2', isEnabled: true },
@@ -111,8 +106,8 @@ describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds a
 
     alice.renameRoom('Room 1', 'Hall');
 
-    await expectEverywhere({});
-    expect(cloud.shared.settings.configuration.isAlexaLinked).toBe(true);
+    await expectInTheEnd();
+    expect(cloud.storedAccount.settings.configuration.isAlexaLinked).toBe(true);
   });
 });
 
@@ -128,7 +123,7 @@ it('a change to a removed routine does not end up in a new routine with the same
   await alice.reopenApp();
   alice.changeRoutine('Routine 1', { hour: 5 }); // Alice still sees it until the cloud has responded
 
-  await expectEverywhere({
+  await expectInTheEnd({
     routines: [
       { name: 'Party', hour: 6 },
       { name: 'Routine 2', hour: 6 },
@@ -188,19 +183,18 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
 
 // Once a change is saved, a phone also sends it to the user's other phones.
 it('a change is not sent to the phones of another user who logs in before it is saved', async () => {
-  let sentToPhones: unknown[] = [];
-  cloud.receive = (_user, _event, payload) => sentToPhones.push(payload);
+  const sentToPhones = vi.spyOn(cloud, 'receive').mockImplementation(() => {});
   await untilDone(alice.removeAutomation('Automation 2'));
-  expect(sentToPhones).not.toEqual([]); // for comparison, without another login
+  expect(sentToPhones).toHaveBeenCalled(); // for comparison, without another login
 
   alice.removeAutomation('Automation 1').catch(() => {});
   const save = await alice.holdNext('save');
-  sentToPhones = [];
+  sentToPhones.mockClear();
   logInAsAnotherUser();
   await save.arrive();
   await passTime(10 * SECOND);
 
-  expect(sentToPhones).toEqual([]);
+  expect(sentToPhones).not.toHaveBeenCalled();
 
   function logInAsAnotherUser(): void {
     alice.logOut();

@@ -26,7 +26,7 @@ beforeAll(startHome);
 beforeAll(async () => {
   // On a busy machine, answers may be late. The app must not repeat its commands because of that.
   app = await startPhoneWithDevices({ lateCommand: 15_000 });
-  const { startShortcuts } = await import('#/assistants/shortcuts/startShortcuts');
+  const { startShortcuts } = await app.load(() => import('#/assistants/shortcuts/startShortcuts'));
   startShortcuts();
 });
 
@@ -147,7 +147,7 @@ async function runSavedShortcut(
   { deviceId }: SimulatedDevice,
   { msgKey, value, option }: SavedShortcut,
 ): Promise<void> {
-  const { getShortcutConfig } = await import('#/assistants/shortcuts/shortcutConfig');
+  const { getShortcutConfig } = await app.load(() => import('#/assistants/shortcuts/shortcutConfig'));
   const record = app.getState().devices[deviceId]!;
   const { userInfo } = getShortcutConfig(record, msgKey, value, 'Now', option);
   speak(JSON.parse(JSON.stringify(userInfo))); // as the phone has stored it

@@ -1,12 +1,11 @@
 import { performance } from 'node:perf_hooks';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
 import { lampTask } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
 import {
   cloud,
   home,
   type Phone,
-  settingsInCloud,
   shortTimeouts,
   startHome,
   startPhone,
@@ -33,6 +32,7 @@ it('other phones show a change within 0.3 seconds if the cloud responds within 5
   expect(Math.min(...durations)).toBeLessThan(300); // the others may have waited for the machine
 });
 
+// In simulated time, only the sync is running. Here, all of the app's background tasks are.
 it('phones send no requests to the cloud while nobody changes anything', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   phone.addRoom('Attic');
@@ -59,8 +59,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   );
   const phone = await startPhone({ uploadRest: 2000, settling: 4000 }); // pauses between uploads as in the app
   phone.connectDevices();
-  for (const { deviceId } of lamps)
-    await expect.poll(() => phone.connectionOf(deviceId)?.status).toBe('connected');
+  for (const lamp of lamps) await phone.untilRoute(lamp, 'local');
   await phone.untilRead();
   await untilSynced(phone);
   cloud.journal.clear();
@@ -70,7 +69,7 @@ it('a routine with sixty lamps causes at most three uploads of the home', async 
   await untilSynced(phone);
 
   expect(cloud.journal.list('POST /settings').length).toBeLessThanOrEqual(3);
-  expect(settingsInCloud().routines).toHaveLength(1);
+  expect(cloud.storedAccount.settings.routines).toHaveLength(1);
 });
 
 /**

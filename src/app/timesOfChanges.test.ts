@@ -9,8 +9,8 @@ import {
   carol,
   cloud,
   countRequests,
-  expectEverywhere,
   expectInCloud,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
@@ -18,8 +18,6 @@ import {
 /*
  * Phones save each change with its time, such as 1767225600000.125, and the latest change wins. This must also work if
  * the cloud rounds or refuses these times, and after a phone's clock was wrong.
- *
- * Alice, Bob and Carol share a home. Each list has three records, such as 'Room 1' to 'Room 3'.
  */
 beforeEach(() => startSharedHome());
 
@@ -32,21 +30,21 @@ describe.each([13, 14, 15])('if the cloud rounds times to %i digits, requests en
     alice.addRoutine('Party');
 
     await expectRequestsToEnd();
-    await expectEverywhere({ routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'] });
+    await expectInTheEnd({ routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'] });
   });
 
   it('a new name for a lamp', async () => {
     alice.renameDevice('Lamp 1', 'Desk lamp');
 
     await expectRequestsToEnd();
-    await expectEverywhere({ devices: ['Desk lamp', 'Lamp 2', 'Lamp 3'] });
+    await expectInTheEnd({ devices: ['Desk lamp', 'Lamp 2', 'Lamp 3'] });
   });
 
   it('a new name for an automation', async () => {
     await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
 
     await expectRequestsToEnd();
-    await expectEverywhere({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
+    await expectInTheEnd({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
   });
 });
 
@@ -76,12 +74,12 @@ it('a removed room disappears from a phone that was away, even if the cloud roun
 
   await alice.reopenApp();
 
-  await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3'] });
+  await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3'] });
 });
 
 describe('if the cloud refuses the times,', () => {
   let acceptTimes: () => void;
-  const getTimesInCloud = () => cloud.shared.settings.configuration.times;
+  const getTimesInCloud = () => cloud.storedAccount.settings.configuration.times;
 
   beforeEach(async () => {
     acceptTimes = interceptRequests(cloud, async ({ url, body, proceed, respond }) =>
@@ -116,7 +114,7 @@ it.each([
   '2099-12-31T23:59:59.999Z', // Phones ignore times from 2099 on.
 ])('a new name wins over an old one that is dated %s', async (time) => {
   const times = { rooms: { 'Room 2': { parts: { name: Date.parse(time) } } } };
-  cloud.write({ configuration: { ...cloud.shared.settings.configuration, times } });
+  cloud.storedAccount.settings.configuration.times = times;
   alice.openChannel(); // so that her phone reads this time
   await letPhonesSync();
 
@@ -126,7 +124,7 @@ it.each([
   await alice.reopenApp(); // Her phone reads the old name from the cloud.
   alice.allowSaves();
 
-  await expectEverywhere({ rooms: ['Room 1', 'Bath', 'Room 3'] });
+  await expectInTheEnd({ rooms: ['Room 1', 'Bath', 'Room 3'] });
 });
 
 it('the latest name wins, even after Carol’s clock was a month ahead', async () => {
@@ -145,7 +143,7 @@ it('the latest name wins, even after Carol’s clock was a month ahead', async (
   alice.allowSaves();
   bob.allowSaves();
 
-  await expectEverywhere({ rooms: ['Hall', 'Attic', 'Room 3'] });
+  await expectInTheEnd({ rooms: ['Hall', 'Attic', 'Room 3'] });
 });
 
 /** Makes the cloud keep only 1767225600000.1 of the time 1767225600000.125, for example, which has 14 digits. */

@@ -12,16 +12,12 @@ import {
   bob,
   carol,
   cloud,
-  expectEverywhere,
+  expectInTheEnd,
   letPhonesSync,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * Phones upload the whole home after each change, and notify the other phones.
- *
- * Alice, Bob and Carol share the home. Each list has three records, such as 'Room 1' to 'Room 3'.
- */
+// Phones upload the whole home after each change, and notify the other phones.
 beforeEach(() => startSharedHome());
 
 describe('a new room is uploaded only once', () => {
@@ -54,7 +50,7 @@ describe('a new room is uploaded only once', () => {
     await letPhonesSync();
 
     expect(uploads).toHaveLength(1);
-    await expectEverywhere({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] });
+    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] });
   });
 });
 
@@ -64,11 +60,11 @@ it('the list of routines that a lamp still lacks is uploaded without a change by
 
   setMissingRoutines([201]);
   await letPhonesSync();
-  expect(cloud.shared.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [201] });
+  expect(cloud.storedAccount.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [201] });
 
   setMissingRoutines([]);
   await letPhonesSync();
-  expect(cloud.shared.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [] });
+  expect(cloud.storedAccount.settings.devices[0]).toMatchObject({ routinesRequireUpdate: [] });
 });
 
 it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
@@ -78,7 +74,7 @@ it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones',
   alice.addRoom('Attic'); // Before the phone uploads the room, it reads the home.
   await letPhonesSync();
 
-  expect(cloud.shared.settings.configuration.ssid).toBe('Garden');
+  expect(cloud.storedAccount.settings.configuration.ssid).toBe('Garden');
   expect(alice.getState().wifi).toMatchObject(credentials);
 });
 
@@ -95,7 +91,7 @@ it('the fade time that a user has chosen for a lamp wins over the one that the l
   // With a new room, a phone uploads all lamps as well. That must not bring the reported time back.
   bob.addRoom('Attic');
 
-  await expectEverywhere({ devices: [chosen, 'Lamp 2', 'Lamp 3'] });
+  await expectInTheEnd({ devices: [chosen, 'Lamp 2', 'Lamp 3'] });
 });
 
 describe('a lamp that the cloud does not know yet', () => {
@@ -123,7 +119,7 @@ describe('a lamp that the cloud does not know yet', () => {
     await untilDone(alice.readHome());
     await letPhonesSync();
 
-    expect(cloud.shared.settings.devices).toContainEqual(readyLamp);
+    expect(cloud.storedAccount.settings.devices).toContainEqual(readyLamp);
     expect(alice.device('New lamp')).not.toHaveProperty('onBoardingError');
   });
 });
@@ -131,7 +127,7 @@ describe('a lamp that the cloud does not know yet', () => {
 it('a removed lamp is taken out of its room and its groups', async () => {
   alice.dispatch(deviceActions.removeDevice({ localDeviceId: 'Lamp 1' }));
 
-  await expectEverywhere({
+  await expectInTheEnd({
     rooms: [
       { name: 'Room 1', devices: [] },
       { name: 'Room 2', devices: ['Lamp 2'] },
@@ -159,7 +155,7 @@ it('if a lamp gets a new id from the cloud, its room, its groups and automations
   await untilDone(carol.registerDevice(carol.device('Lamp 1'), 'test'));
   await letPhonesSync();
 
-  const { rooms, deviceGroups, automations } = cloud.shared.settings;
+  const { rooms, deviceGroups, automations } = cloud.storedAccount.settings;
   const lamp = expect.objectContaining({ localDeviceId: 'Lamp 1', cloudDeviceId: 'new-cloud-id' });
   expect(rooms[0]!.devices).toEqual([lamp]);
   expect(deviceGroups[1]!.devices).toContainEqual(lamp); // "Group 2"

@@ -1,6 +1,7 @@
-import { readdir, readFile, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
@@ -8,15 +9,14 @@ import {
   accountInCloud,
   cloud,
   type Phone,
-  pause,
   registerGuest,
   roomsInCloud,
-  settingsInCloud,
   shortTimeouts,
   startHome,
   startPhone,
   untilSynced,
 } from './testing/phonesAtHome';
+import { readStoredFiles } from './testing/readStoredFiles';
 
 /*
  * If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. The
@@ -29,6 +29,7 @@ describe('after a logout, a home with unsaved changes', () => {
   let keyOfLamp: string | undefined;
   beforeEach(async () => {
     phone = await startPhone();
+    await phone.addAutomation('Evening');
     keyOfLamp = phone.device('Kitchen lamp').aesKey;
     expect(keyOfLamp).toBeTruthy();
     await phone.goOffline();
@@ -68,8 +69,11 @@ describe('after a logout, a home with unsaved changes', () => {
     phone.addRoom('Studio');
 
     await expect.poll(() => roomsInCloud(guest.email)).toEqual(['Studio']);
+    expect(accountInCloud(guest.email).settings).toMatchObject({ devices: [], automations: [] });
     expect(phone.rooms()).toEqual(['Studio']);
     expect(phone.devices()).toEqual([]);
+    expect(phone.automations()).toEqual([]);
+    expect(roomsInCloud()).toEqual(['Kitchen', 'Living room', 'Bedroom']); // the previous user's
   });
 
   it('is not shown to the next user, even if the phone was switched off during the logout', async () => {
@@ -95,13 +99,13 @@ describe('after a logout, a home with unsaved changes', () => {
     phone.logOut();
 
     await phone.logIn(cloud.demoAccount);
-    await pause(); // in case the phone restores the attic
+    await sleep(300); // in case the phone restores the attic
 
     expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
   });
 
   it('is discarded when the app switches to another cloud', async () => {
-    const { changeEnvironment } = await import('#/account/admin/changeEnvironment');
+    const { changeEnvironment } = await phone.load(() => import('#/account/admin/changeEnvironment'));
     await changeEnvironment('production'); // logs out. Here, its cloud is the same, so it could get the home
 
     phone.goOnline();
@@ -113,7 +117,7 @@ describe('after a logout, a home with unsaved changes', () => {
 
   async function expectRestoredHome() {
     await expect.poll(roomsInCloud).toContain('Attic');
-    expect(settingsInCloud().configuration.music).toMatchObject({ isMusicSyncEnabled: false });
+    expect(cloud.storedAccount.settings.configuration.music).toMatchObject({ isMusicSyncEnabled: false });
     expect(phone.rooms()).toContain('Attic');
     expect(phone.device('Kitchen lamp')).toMatchObject({ aesKey: keyOfLamp });
   }
@@ -129,7 +133,7 @@ it('a lamp that was set up while the cloud was down is uploaded after the next l
   phone.logOut();
   await phone.logIn(cloud.demoAccount);
 
-  await expect.poll(() => settingsInCloud().devices).toContainEqual(lamp);
+  await expect.poll(() => cloud.storedAccount.settings.devices).toContainEqual(lamp);
 });
 
 it('a change made just before a logout is restored if an older save of another phone undoes it', async () => {
@@ -137,13 +141,13 @@ it('a change made just before a logout is restored if an older save of another p
   // Until a phone has saved a change with its time, it trusts the cloud's lists more.
   phone.addRoom('Cellar');
   await expect.poll(phone.hasUnsavedChanges).toBe(false);
-  const { handleLogout } = await import('#/account/profile/handleLogout');
-  const homeWithoutAttic = structuredClone(settingsInCloud());
+  const { handleLogout } = await phone.load(() => import('#/account/profile/handleLogout'));
+  const homeWithoutAttic = structuredClone(cloud.storedAccount.settings);
   phone.addRoom('Attic');
   await handleLogout();
   expect(roomsInCloud()).toContain('Attic');
 
-  accountInCloud().settings = homeWithoutAttic; // Another phone, which has read this home before, saves it only now.
+  cloud.storedAccount.settings = homeWithoutAttic; // Another phone, which has read this home before, saves it only now.
   await phone.logIn(cloud.demoAccount);
 
   await expect.poll(roomsInCloud).toContain('Attic');
@@ -167,14 +171,16 @@ describe('a logout leaves nothing of the home on the phone', () => {
     await expectNothingLeftAfter(() => phone.logOut({ discardsHome: true }));
   });
 
+  const readTexts = async () => Object.values(await readStoredFiles(phone.folder)).join();
+
   async function expectNothingLeftAfter(logOut: () => void) {
     const { localDeviceId, aesKey } = phone.device('Kitchen lamp');
-    await expect.poll(() => readStoredFiles(phone)).toContain(aesKey);
+    await expect.poll(readTexts).toContain(aesKey);
 
     logOut();
     await phone.closeApp();
 
-    const stored = await readStoredFiles(phone);
+    const stored = await readTexts();
     expect(stored).toContain('"waitingHome":');
     expect(stored).not.toContain(localDeviceId);
     expect(stored).not.toContain(aesKey);
@@ -184,9 +190,9 @@ describe('a logout leaves nothing of the home on the phone', () => {
 it('a saved home is not set aside, even if another phone’s clock was once a month ahead', async () => {
   const phone = await startPhone(shortTimeouts);
   // That phone has created a room. So in the cloud, the time of this change is in the future.
-  const { id } = settingsInCloud().rooms[0]!;
+  const { id } = cloud.storedAccount.settings.rooms[0]!;
   const inAMonth = Date.now() + 30 * 86_400_000;
-  settingsInCloud().configuration.times = { rooms: { [id]: { made: inAMonth } } };
+  cloud.storedAccount.settings.configuration.times = { rooms: { [id]: { made: inAMonth } } };
   await phone.readHome();
   phone.addRoom('Attic'); // gets an even later time
   await untilSynced(phone);
@@ -196,17 +202,9 @@ it('a saved home is not set aside, even if another phone’s clock was once a mo
   expect(phone.getState().waitingHome.ownerId).toBe(''); // no home is set aside
 });
 
-async function removeStoredLogin({ phone: { folder } }: Phone): Promise<void> {
-  const names = await readdir(folder, { recursive: true });
-  const logins = names.filter((name) => name.includes('tovra-account-token'));
+async function removeStoredLogin({ folder }: Phone): Promise<void> {
+  const paths = Object.keys(await readStoredFiles(folder));
+  const logins = paths.filter((path) => path.includes('tovra-account-token'));
   expect(logins).toHaveLength(1);
   await rm(join(folder, logins[0]!));
-}
-
-/** Returns the contents of all files that the phone has stored. */
-async function readStoredFiles({ phone: { folder } }: Phone): Promise<string> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  const files = entries.filter((entry) => entry.isFile());
-  const contents = files.map(({ parentPath, name }) => readFile(join(parentPath, name), 'utf8'));
-  return (await Promise.all(contents)).join();
 }

@@ -29,7 +29,7 @@ interface Claim {
  * message, which only the real lamp can answer.
  */
 export async function connectAsLamp(app: TestApp, { from, lamp, aesKey, firmwareVersion, delay = 0 }: Claim) {
-  const socket = connect({ host: app.phone.address, port: 3333, localAddress: from });
+  const socket = connect({ host: app.address, port: 3333, localAddress: from });
   onTestFinished(() => void socket.destroy());
   socket.on('error', () => {}); // "close" follows
   await once(socket, 'connect');

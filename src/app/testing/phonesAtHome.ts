@@ -2,7 +2,7 @@ import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import type { Cloud } from '../../../simulated-home/cloud/cloud';
-import type { Account, SettingsDocument } from '../../../simulated-home/cloud/cloudData';
+import type { Account } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import type { HomeOptions } from '../../../simulated-home/startHome';
 import { createCaller } from '../../../simulated-home/testing/createCaller';
@@ -11,9 +11,8 @@ import { startProxy } from './startProxy';
 import { startTestApp, type TestAppOptions } from './startTestApp';
 
 /*
- * A simulated home, and phones on which the whole app runs except its screens, with real connections and files. Tests that
- * are only about how several phones merge and save their changes use `virtualHome/virtualUsers.ts` instead: there, time is
- * simulated, so that days pass in a moment, and each run is the same.
+ * A simulated home, and phones on which the whole app runs except its screens, with real connections and files. So it takes
+ * a moment until an app is closed or a phone is offline: use `await`.
  */
 
 /** The home of the current test, and its cloud. Call `startHome` before each test, or once for a file. */
@@ -40,7 +39,10 @@ export async function startHomeIn(
 type Times = TestAppOptions['times'];
 
 /** Shorter pauses between the app's searches for devices, so that tests don't wait for them. */
-export const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
+const quickSearches = { returnCheck: 1000, call: 300, callAfterReturn: 300 };
+
+/** Prevents the regular checks of links to devices, so that the app only reacts to what happens in a test. */
+export const noLinkChecks = { linkCheck: 600_000 };
 
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
 export const shortTimeouts = { settling: 1500, slowRoutine: 500 };
@@ -51,28 +53,39 @@ export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 export async function startLoggedOutPhone(times?: Times) {
   const proxy = await startProxy(cloud.url);
   const folder = await mkdtemp(join(home.folder, 'phone-'));
-  const openApp = () =>
-    startTestApp({
+  let connectsDevices = false;
+  async function openApp() {
+    const app = await startTestApp({
       cloudUrl: proxy.url,
       homeUrl: home.controlUrl,
       trusted: cloud.certificate,
       folder,
       times: { ...quickSearches, uploadRest: 100, ...times },
     });
+    return {
+      ...app,
+      isOpen: true,
+      /** Connects to the devices, as the providers around the screens do. */
+      connectDevices() {
+        connectsDevices = true;
+        return app.connectDevices();
+      },
+      /** Closes the app. Requests that are still in flight are lost. */
+      async closeApp(): Promise<void> {
+        phone.isOpen = false;
+        await app.closeApp();
+      },
+    };
+  }
   let noticeLostChannel = () => {};
   const phone = {
     ...(await openApp()),
     /** For messages of failed tests. Phones are numbered in the order of their start. */
     name: `phone ${phones.length + 1}`,
-    isOpen: true,
-    /** Closes the app. Requests that are still in flight are lost. */
-    async closeApp(): Promise<void> {
-      phone.isOpen = false;
-      await phone.close();
-    },
-    /** Opens the app again, with what the phone has stored. */
+    /** Opens the app again, with what the phone has stored. The app connects to the devices if it did so before. */
     async reopenApp(): Promise<void> {
-      Object.assign(phone, await openApp(), { isOpen: true });
+      Object.assign(phone, await openApp());
+      if (connectsDevices) phone.connectDevices();
     },
 
     /** Cuts the phone off from the cloud. It still reaches the devices at home. Resolves once the phone has noticed. */
@@ -99,7 +112,7 @@ export async function startLoggedOutPhone(times?: Times) {
   };
   phones.push({
     async end() {
-      if (phone.isOpen) await phone.close();
+      if (phone.isOpen) await phone.closeApp();
       proxy.close();
     },
   });
@@ -137,15 +150,13 @@ export async function registerGuest(): Promise<{ email: string; password: string
   return { email, password: 'long enough' };
 }
 
-/** Returns what the cloud has stored for an account. By default, for the demo account. */
-export const accountInCloud = (email = cloud.demoAccount.email): Account =>
+/** Returns what the cloud has stored for an account. For the demo account, use `cloud.storedAccount`. */
+export const accountInCloud = (email: string): Account =>
   cloud.data.value.accounts.find((account) => account.email === email)!;
 
-export const settingsInCloud = (email?: string): SettingsDocument => accountInCloud(email).settings;
-
-/** Returns the names of the rooms that the cloud has stored. */
-export const roomsInCloud = (email?: string): string[] =>
-  settingsInCloud(email).rooms.map(({ name }) => name);
+/** Returns the names of the rooms that the cloud has stored for an account. By default, for the demo account. */
+export const roomsInCloud = (email = cloud.demoAccount.email): string[] =>
+  accountInCloud(email).settings.rooms.map(({ name }) => name);
 
 /** Waits until all changes have been synced, and nothing in flight can change a home any more. */
 export const untilSynced = (...phones: Phone[]) =>
@@ -153,6 +164,3 @@ export const untilSynced = (...phones: Phone[]) =>
     for (const { name, getUnsynced } of phones)
       expect(getUnsynced(), `what ${name} still has to sync`).toEqual([]);
   }, 60_000);
-
-/** Waits a moment for something that should not happen. */
-export const pause = () => new Promise((resolve) => setTimeout(resolve, 300));

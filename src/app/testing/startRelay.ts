@@ -33,7 +33,7 @@ export async function startRelay(app: TestApp, { address, lamp, delaysProof }: R
   };
 
   function forward(lampEnd: Socket): void {
-    const phoneEnd = connect({ host: app.phone.address, port: 3333, localAddress: address });
+    const phoneEnd = connect({ host: app.address, port: 3333, localAddress: address });
     const fromLamp = new FrameReader();
     const fromPhone = new FrameReader();
     let isProven = false;

@@ -1,13 +1,11 @@
-import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import type { OnboardingServices } from '#/onboarding/onboardingContext';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import type { OnboardingRun } from '#/onboarding/startOnboarding';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
-import { startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
-import { startAppAtHome } from './startAppAtHome';
+import { home, startHome, startPhone } from './phonesAtHome';
 
 /** A kind of new lamp. Its hardware revision decides how it is set up. */
 export interface LampKind {
@@ -20,16 +18,34 @@ export const firstGenerationLamp: LampKind = { hardwareRevision: '1', hasBluetoo
 export const wifiLamp: LampKind = { hardwareRevision: '2', hasBluetooth: false };
 export const bluetoothLamp: LampKind = { hardwareRevision: '3', hasBluetooth: true };
 
-/** Starts a home and an app that sets up devices, with timeouts that are short enough for a test. */
-export async function startSetUpAtHome({
-  showToast = () => {},
-}: Partial<Pick<OnboardingServices, 'showToast'>> = {}) {
-  const home = await startSimulatedHome();
+/** Lamps of all kinds, for `it.each`. */
+export const lampKinds: [string, LampKind][] = [
+  ['a first-generation lamp', firstGenerationLamp],
+  ['a newer lamp with its own Wi-Fi', wifiLamp],
+  ['a newer lamp with Bluetooth', bluetoothLamp],
+];
+
+/** The current setup. Call `startSetUpAtHome` before each test, or once for a file. */
+export let setUp: Awaited<ReturnType<typeof createSetUp>>;
+
+type Services = Partial<Pick<OnboardingServices, 'showToast'>>;
+
+/**
+ * Starts a home and an app that sets up devices, with timeouts that are short enough for a test. Returns a function that
+ * closes both.
+ */
+export async function startSetUpAtHome(services: Services = {}): Promise<() => Promise<void>> {
+  const endHome = await startHome();
+  setUp = await createSetUp(services);
+  return endHome;
+}
+
+async function createSetUp({ showToast = () => {} }: Services) {
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
-  const app = await startAppAtHome(home, { folder: join(home.folder, 'phone') });
-  const { cloud, localRest } = app.managers;
+  const app = await startPhone();
+  const { cloud, localRest } = app.connectDevices();
 
   const { openStorage } = await import('#/platform/storage');
   await openStorage('permissions').setItem('location', 'granted');
@@ -100,14 +116,14 @@ export async function startSetUpAtHome({
     find,
     /** Unpacks a new lamp, and runs its setup until the app has found it. */
     async findNewLamp({ hardwareRevision, hasBluetooth }: LampKind) {
-      app.phone.setNetwork({ hasBluetooth });
+      app.setNetwork({ hasBluetooth });
       const lamp = await unpack('New lamp', hardwareRevision);
       expect((await find()).name).toBe(lamp.name);
       return lamp;
     },
     /** Resets a lamp of the home, and runs its new setup until the app has found it. */
     async findResetLamp(name: string, { hasBluetooth }: Pick<LampKind, 'hasBluetooth'>) {
-      app.phone.setNetwork({ hasBluetooth });
+      app.setNetwork({ hasBluetooth });
       const lamp = home.device(name);
       await lamp.reset();
       expect((await find()).name).toBe(name);
@@ -126,9 +142,12 @@ export async function startSetUpAtHome({
     async enterPasswordUntilTimeout(password: string): Promise<void> {
       const { deviceWait } = onboardingTimeouts;
       onboardingTimeouts.deviceWait = 1_000;
-      await enterNetwork('Home', password);
-      await untilStep('ERROR_DEVICE_CONNECTION');
-      onboardingTimeouts.deviceWait = deviceWait;
+      try {
+        await enterNetwork('Home', password);
+        await untilStep('ERROR_DEVICE_CONNECTION');
+      } finally {
+        onboardingTimeouts.deviceWait = deviceWait;
+      }
     },
     /** Presses "Cancel setup", which also closes the setup. */
     cancel(): void {
@@ -143,19 +162,13 @@ export async function startSetUpAtHome({
       for (const device of home.devices)
         if (!household.has(device) || !device.connected) await device.unplug();
       await vi.waitFor(() => {
-        if (app.phone.network.wifiName !== 'Home')
+        if (app.getNetwork().wifiName !== 'Home')
           throw new Error('The phone has not returned to the home network');
       });
     },
     /** Returns the device as the app has stored it, or undefined if the app doesn't know it. */
-    recordOf: ({ deviceId }: SimulatedDevice) => app.store.getState().devices[deviceId],
+    recordOf: ({ deviceId }: SimulatedDevice) => app.getState().devices[deviceId],
     isInCloud: ({ deviceId }: SimulatedDevice) =>
       home.cloud.data.value.devices.some((device) => device.deviceId === deviceId),
-    async close(): Promise<void> {
-      await app.close();
-      await home.close();
-    },
   };
 }
-
-export type SetUpAtHome = Awaited<ReturnType<typeof startSetUpAtHome>>;

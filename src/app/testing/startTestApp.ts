@@ -2,7 +2,6 @@ import { expect, vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
-import { routineActions } from '#/devices/schedules/routinesSlice';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { createHomeUser } from './createHomeUser';
@@ -24,8 +23,7 @@ export type TestApp = Awaited<ReturnType<typeof startTestApp>>;
 
 /**
  * Starts the whole app without its screens, on a phone of its own: the real store with its background tasks, and the
- * live channel to the cloud. Several apps can run at once, because each has its own modules. After the start, `import()`
- * returns those of the latest app.
+ * live channel to the cloud. Several apps can run at once, because each has its own modules, which `load` returns.
  */
 export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }: TestAppOptions) {
   vi.resetModules();
@@ -50,16 +48,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
   const { logoutActions } = await import('#/communication/cloud/api/logoutActions');
   const { effectsSync, homeSync } = await import('#/communication/cloud/sync/sharedLists');
-  const { channelOpenSignal } = await import('#/communication/cloud/sync/syncSignals');
   const { useConnectionStore } = await import('#/communication/connections/connectionStore');
   const { useDeviceStateStore } = await import('#/communication/connections/deviceStateStore');
   const { createConnectionManagers } = await import('#/communication/managers/createConnectionManagers');
   const { deviceOperations } = await import('#/control/deviceOperations');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { RoutineQueueWorker } = await import('#/control/routines/RoutineQueueWorker');
-  const { saveAutomation } = await import('#/control/saveAutomation');
-  const { saveDevice } = await import('#/onboarding/saveDevice');
-  const { forgetFormerDevice } = await import('#/onboarding/steps/forgetFormerDevice');
   const { launchDevices } = await import('../launch/launchDevices');
   const backgroundTasks: { stop(): void }[] = [];
 
@@ -71,6 +65,12 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       expect(status === 'connected' ? type : status, name).toBe(route);
     });
 
+  /** Waits until the app is connected to a device at home, at the device's own address or at another one. */
+  const untilLinkedTo = ({ deviceId, address }: SimulatedDevice, ipAddress = address) =>
+    vi.waitFor(() =>
+      expect(connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
+    );
+
   /** Returns which data may still change, here or in the cloud, because of something that is in flight or due. */
   const getUnsynced = () =>
     Object.entries({ home: homeSync, effects: effectsSync }).flatMap(([name, sync]) =>
@@ -79,18 +79,27 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
 
   return {
     ...(await createHomeUser()),
-    phone,
+    /** What the phone has stored. */
+    folder: phone.folder,
+    /** The phone's own loopback address, to which devices connect. */
+    address: phone.address,
+    getNetwork: () => phone.network,
+    setNetwork: phone.setNetwork,
     store,
     socket,
+    /**
+     * Imports a module of this app: `await app.load(() => import('#/…'))`. Throws if another app was started later, because
+     * `import()` then returns that app's modules.
+     */
+    async load<Module>(importModule: () => Promise<Module>): Promise<Module> {
+      const latest = await import('#/app/store');
+      if (latest.store !== store) throw new Error('Load this module before you start another app');
+      return importModule();
+    },
     authService,
     cloudService,
     connectionTimeouts,
-    routineActions,
     routineCommands,
-    saveAutomation,
-    /** Two steps of setting up a device. */
-    forgetFormerDevice,
-    saveDevice,
     /** Connects to the devices, as the providers around the screens do. */
     connectDevices() {
       const readAccountToken = () => store.getState().account.accountToken;
@@ -115,6 +124,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     connectionOf,
     getConnections: useConnectionStore.getState().getConnections,
     untilRoute,
+    untilLinkedTo,
     /** Ends a device's links at home, and waits until the app uses the cloud instead. */
     async cutOffAtHome(device: SimulatedDevice): Promise<void> {
       await device.atHome.unplug();
@@ -147,11 +157,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
     isQuiet: () => getUnsynced().length === 0,
     getUnsynced,
-    /** Requests the home and the effects, as after the live channel has reconnected. */
-    readEverything: () => void store.dispatch(channelOpenSignal()),
 
     /** Closes the app as the phone does, after sending it to the background. */
-    async close(): Promise<void> {
+    async closeApp(): Promise<void> {
       for (const task of backgroundTasks.splice(0)) task.stop();
       sendToBackground();
       await new Promise((resolve) => setTimeout(resolve, 100));

@@ -3,7 +3,7 @@ import { sleep } from '#/core/time';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
 import { hashToken } from '../../../../simulated-home/cloud/accounts/passwords';
 import type { Cloud } from '../../../../simulated-home/cloud/cloud';
-import type { Account, CloudData, SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
+import type { Account, CloudData } from '../../../../simulated-home/cloud/cloudData';
 import { cloudRoutes } from '../../../../simulated-home/cloud/cloudRoutes';
 import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
 import type { Answer } from '../../../../simulated-home/server/answer';
@@ -74,7 +74,8 @@ export class VirtualCloud {
     this.#remember();
   }
 
-  get shared(): Shared {
+  /** What the cloud has stored. Tests can change it, as clients that don't merge changes do. */
+  get storedAccount(): Shared {
     return this.#value.accounts[0]!;
   }
 
@@ -82,13 +83,6 @@ export class VirtualCloud {
   setConditions(phone: string, conditions: Conditions | undefined): void {
     if (conditions) this.#conditions.set(phone, { ...this.#conditions.get(phone), ...conditions });
     else this.#conditions.delete(phone);
-  }
-
-  /** Overwrites settings, as a client that doesn't merge changes would. */
-  write(settings: Partial<SettingsDocument>): void {
-    this.#change(({ accounts: [account] }) => {
-      account!.settings = { ...account!.settings, ...copy(settings) };
-    });
   }
 
   /** Answers a request. After the request's timeout this rejects, but a save may still arrive. */
@@ -153,7 +147,7 @@ export class VirtualCloud {
 
   #change(edit: (value: CloudData) => void): void {
     edit(this.#value as CloudData);
-    this.rewrite(this.shared);
+    this.rewrite(this.storedAccount);
     this.#remember();
   }
 

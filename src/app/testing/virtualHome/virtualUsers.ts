@@ -10,8 +10,11 @@ import { type Shared, VirtualCloud } from './VirtualCloud';
 import { MINUTE, passTime, startVirtualTime } from './virtualTime';
 
 /*
- * Three users who share a home, in simulated time. Their phones run the app's store and its sync with the cloud, but have
- * no real connections, files or lamps. Tests that need those use `phonesAtHome.ts`.
+ * Three users who share a home, in simulated time: days pass in a moment, and each run is the same. Their phones run the
+ * app's store and its sync with the cloud, but have no real connections, files or lamps.
+ *
+ * Time only passes during an `await`, so phones send nothing before that. If Bob changes something, and the next line is
+ * `await bob.holdNext('save')`, this holds the save of that change.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
@@ -21,8 +24,8 @@ export let bob: VirtualUser;
 export let carol: VirtualUser;
 
 /**
- * Starts the phones of three users in a new home. Time only passes when a test waits for something. Each seed gives other
- * random numbers. Returns a function that ends everything.
+ * Starts the phones of three users in a new home. It has three records of each kind: 'Room 1' to 'Room 3', 'Lamp 1' to
+ * 'Lamp 3', and so on. Each seed gives other random numbers. Returns a function that ends everything.
  */
 export async function startSharedHome(seed = 1): Promise<() => void> {
   const endVirtualTime = startVirtualTime(seed);
@@ -37,10 +40,7 @@ export async function startSharedHome(seed = 1): Promise<() => void> {
   };
 }
 
-/**
- * Creates a home with three records of each kind, so that several phones often change the same one. Rooms, groups,
- * devices and automations have their first name as their id.
- */
+/** Rooms, groups, devices and automations have their first name as their id. */
 function createFirstHome(): Shared {
   const numbers = [1, 2, 3];
   const refs = numbers.map((number) => ({
@@ -93,10 +93,11 @@ export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string | object)[]>>;
 
 /**
- * Ends all troubles, and waits until everything has been synced. Expects that the cloud then has these lists, that all
- * phones show the same home as the cloud, including all other lists, and that no phone sends any more requests.
+ * Opens all apps, ends everything that a test has done to the network, and lets the phones sync for some minutes. Expects
+ * that the cloud then has these lists, that all phones show the same home as the cloud, including all other lists, and
+ * that no phone sends any more requests. Use `expectInCloud` for what must hold before that.
  */
-export async function expectEverywhere(expected: ExpectedLists): Promise<void> {
+export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
   for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
   await passTime(MINUTE);
   for (const user of [alice, bob, carol]) {
@@ -109,7 +110,7 @@ export async function expectEverywhere(expected: ExpectedLists): Promise<void> {
   // The number of requests comes last, because wrong records say more about a fault.
   expectInCloud(expected);
   for (const { name, getState } of [alice, bob, carol])
-    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.shared));
+    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.storedAccount));
   expect(requests, 'requests after everything has been synced').toBe(0);
 }
 
@@ -122,7 +123,7 @@ export async function countRequests(duration: number): Promise<number> {
 
 /** Expects that the cloud has these lists at this moment. */
 export function expectInCloud(expected: ExpectedLists): void {
-  const home = homeInCloud(cloud.shared);
+  const home = homeInCloud(cloud.storedAccount);
   const stored = mapEntries(expected, (records, list) =>
     home[list as keyof ExpectedLists].map((record, index) =>
       typeof records![index] === 'object' ? record : (record.name ?? record.label),
