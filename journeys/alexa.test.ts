@@ -58,10 +58,9 @@ describe('an account that is linked with Alexa', () => {
     const phone = await openPhone();
 
     await openAlexaScreen(phone);
-    await home.cloud.journal.waitFor(({ what }) => what === 'GET /alexa/status');
+    const failed = await home.cloud.journal.waitFor(({ what }) => what === 'GET /alexa/status');
     // After such an error, the app checks whether the cloud still answers.
-    home.cloud.journal.clear();
-    await home.cloud.journal.waitFor(({ what }) => what === 'GET /healthz');
+    await home.cloud.journal.waitFor(({ what, at }) => what === 'GET /healthz' && at > failed.at);
 
     await phone.expectText('Tovra is linked to Alexa');
   });
@@ -77,12 +76,12 @@ describe('a request from the Alexa app', () => {
     await phone.button('Next').waitFor();
 
     await sendLinkRequest(phone, home);
-    await enterAccount(phone.page, home.cloud.demoAccount);
+    await enterAccount(phone, home.cloud.demoAccount);
     await phone.expectText('Tap Confirm to link your account with Alexa.');
 
     const alexa = await openOtherPage(phone, () => phone.press('Cancel'));
     await alexa.close();
-    await phone.goBack();
+    await phone.press('back');
     await phone.tab('Settings').waitFor();
   });
 
@@ -121,7 +120,7 @@ describe('a request from the Alexa app', () => {
 
 // Google Assistant has a similar screen.
 it('the app notices when an assistant is installed while its screen is open', async ({ phone }) => {
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.press('Add Tovra to Google Assistant');
   await phone.button('Download Google Assistant').waitFor();
 
@@ -140,7 +139,7 @@ function linkAccount({ cloud }: Home) {
 }
 
 async function openAlexaScreen(phone: OpenPhone) {
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.press('Add Tovra to Alexa');
 }
 

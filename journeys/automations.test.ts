@@ -1,5 +1,6 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
+import { createDeviceService } from '../simulated-home/testing/createDeviceService.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -74,7 +75,7 @@ describe('two automations that are switched off at the same time', () => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
     storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
     const phone = await openPhone();
-    await phone.openTab('Automation Service');
+    await phone.tab('Automation Service').click();
     home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 }); // so that both are being saved
 
     await switchOffTogether(phone, 'Evening', 'Night');
@@ -90,7 +91,7 @@ describe('two automations that are switched off at the same time', () => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
     storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
     const phone = await openPhone();
-    await phone.openTab('Automation Service');
+    await phone.tab('Automation Service').click();
     home.cloud.faults.add({ what: 'POST /automation-service', status: 500 });
 
     await switchOffTogether(phone, 'Evening', 'Night');
@@ -111,13 +112,13 @@ it('a phone that can’t load a new automation does not remove it with a change 
 }) => {
   storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
   const phone = await openPhone();
-  await phone.openTab('Automation Service');
+  await phone.tab('Automation Service').click();
   await phone.closeApp();
 
   storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
   home.cloud.faults.add({ what: 'GET /settings', status: 500 });
   await phone.openApp();
-  await phone.openTab('Automation Service');
+  await phone.tab('Automation Service').click();
   await phone.switch('Evening').click();
 
   await phone.alert(NOT_SAVED).waitFor();
@@ -128,13 +129,7 @@ const storedAutomations = (home: Home) => home.cloud.storedAccount.settings.auto
 
 /** Stores an automation that switches the sofa lamp on when another lamp is switched on. */
 function storeAutomation(home: Home, { name, trigger }: { name: string; trigger: string }) {
-  const turnsOn = (device: string) => {
-    const { localDeviceId, cloudDeviceId, productId } = home.device(device).record;
-    return {
-      entityInfo: [{ localDeviceId, cloudDeviceId, productId }],
-      service: { deviceType: 'light', state: { status: 'on' } },
-    };
-  };
+  const turnsOn = (lamp: string) => createDeviceService(home.device(lamp), { status: 'on' });
   const automation = {
     id: name,
     name,
@@ -147,7 +142,7 @@ function storeAutomation(home: Home, { name, trigger }: { name: string; trigger:
 }
 
 async function openNewAutomation(phone: OpenPhone) {
-  await phone.openTab('Automation Service');
+  await phone.tab('Automation Service').click();
   await phone.press('Add');
   await phone.press('Create automation');
 }
@@ -188,7 +183,7 @@ async function renameTrigger(
   phone: OpenPhone,
   { automation, trigger }: { automation: string; trigger: string },
 ) {
-  await phone.openTab('Automation Service');
+  await phone.tab('Automation Service').click();
   await phone.press(automation);
   await phone.press(/^Triggers 1/);
   await phone.textbox().fill(trigger);

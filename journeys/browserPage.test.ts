@@ -8,7 +8,7 @@ import type { OpenPhone } from './testedApp.ts';
 
 describe('in a wide window', () => {
   const WINDOW = { width: 1280, height: 900 };
-  const wideWindow = { browser: { viewport: WINDOW, screen: WINDOW } };
+  const wideWindow = { page: { viewport: WINDOW, screen: WINDOW } };
 
   /** Waits until the app is drawn, which runs in a frame of the page. */
   const untilDrawn = (page: Page) =>
@@ -38,7 +38,7 @@ it('the page has the background of the chosen skin before the app has loaded', a
   const WINTER_BLUE = 'rgb(15, 34, 101)';
   const background = () =>
     phone.page.evaluate(() => getComputedStyle(document.documentElement).backgroundColor);
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.text('Skins').click();
   await phone.text('Tovra Winter').click();
   await expect.poll(background).toBe(WINTER_BLUE);
@@ -86,8 +86,8 @@ it('an older page can still open other screens after an update', async ({ phone:
   await expect.poll(loadedFiles).toContainEqual(expect.stringContaining('MusicNote')); // a picture
 
   await page.route('**/assets/**', (route) => route.abort()); // the files are gone
-  await phone.openTab('Automation Service');
-  await phone.openTab('Timer');
+  await phone.tab('Automation Service').click();
+  await phone.tab('Timer').click();
 
   await phone.button('Create timer').waitFor();
 });

@@ -49,7 +49,7 @@ describe('with keyboard and screen reader', () => {
     await phone.page.keyboard.type('Morning');
     await press('button Monday');
     await press('button Add new task', { leadsTo: 'heading Add new task' });
-    await press('button Devices', { leadsTo: 'heading Select devices' });
+    await press('button Devices please select', { leadsTo: 'heading Select devices' });
     await press('checkbox Sofa lamp');
     await pressBackwards('button Select', { leadsTo: 'button Devices Sofa lamp' });
     await press('button Save task', { leadsTo: 'button Add new task' });
@@ -72,8 +72,8 @@ describe('with keyboard and screen reader', () => {
 const MAX_STEPS = 80;
 
 /**
- * Uses the app by keyboard, and reads what a screen reader announces for the focused element: its role, name and value,
- * such as "slider Color". A beginning is enough to name an element.
+ * Uses the app by keyboard, and reads what a screen reader announces for the focused element: its role and name, such as
+ * "slider Color".
  */
 async function openScreenReader({ page }: OpenPhone) {
   const devTools = await page.context().newCDPSession(page);
@@ -85,15 +85,14 @@ async function openScreenReader({ page }: OpenPhone) {
       fetchRelatives: false,
     });
     const [node] = tree.nodes;
-    const valueText = node?.properties?.find(({ name }) => name === 'valuetext')?.value.value;
-    return [node?.role?.value, node?.name?.value, valueText].filter(Boolean).join(' ');
+    return [node?.role?.value, node?.name?.value].filter(Boolean).join(' ');
   }
 
   async function moveFocusTo(element: string, key: string): Promise<void> {
     const announcements: string[] = [];
     while (announcements.length < MAX_STEPS) {
       const announcement = await readAnnouncement();
-      if (announcement.startsWith(element)) return;
+      if (announcement === element) return;
       announcements.push(announcement);
       await page.keyboard.press(key);
     }
@@ -103,7 +102,7 @@ async function openScreenReader({ page }: OpenPhone) {
   }
 
   /** Waits until the app itself has moved the focus to an element. */
-  const expectFocusOn = (element: string) => expect.poll(readAnnouncement).toMatch(new RegExp(`^${element}`));
+  const expectFocusOn = (element: string) => expect.poll(readAnnouncement).toBe(element);
 
   const createPress =
     (key: string) =>

@@ -7,7 +7,7 @@ describe('while the cloud can’t be reached, the intro', () => {
   it('offers no login, whatever the phone reports', async ({ home, openNewPhone }) => {
     await home.cloud.unplug();
     const phone = await openNewPhone();
-    await openLastIntroPage(phone.page);
+    await openLastIntroPage(phone);
     const expectNoLogin = async () => {
       expect(await phone.button('Log in').count()).toBe(0);
       expect(await phone.button('Sign up').isDisabled()).toBe(true);
@@ -27,7 +27,7 @@ describe('while the cloud can’t be reached, the intro', () => {
   }) => {
     await home.cloud.unplug();
     const phone = await openNewPhone();
-    await openLastIntroPage(phone.page);
+    await openLastIntroPage(phone);
     phone.setNetwork({ isInternetReachable: false });
     await phone.expectText('No internet connection');
 

@@ -17,38 +17,13 @@ const SWITCH_STATES = {
 /** How many positions of the finger the page sees during a swipe. */
 const SWIPE_STEPS = 10;
 
-/** What a user sees and touches on a phone. Names are those that a screen reader announces. */
-export interface Controls {
-  button(name: Name): Locator;
-  tab(name: Name): Locator;
-  /** The switch of a device, room, group or setting. */
-  switch(name: Name): Locator;
-  checkbox(name: Name): Locator;
-  slider(name: Name): Locator;
-  textbox(): Locator;
-  alert(name?: Name): Locator;
-  text(text: Name): Locator;
+export type Controls = ReturnType<typeof createControls>;
 
-  /** Presses the button with this name, which may also be the tile of a device, room or group. */
-  press(name: Name): Promise<void>;
-  /** Taps several controls one after the other, a frame apart, however busy the machine is. */
-  tapInTurn(...controls: Locator[]): Promise<void>;
-  /** Moves a finger across the screen. The mouse can't replace it, because browsers scroll by touch differently. */
-  swipe(from: Point, to: Point): Promise<void>;
-  openTab(name: Name): Promise<void>;
-  /** Opens the controls for all lights of a room. */
-  openRoomControls(room: string): Promise<void>;
-  goBack(): Promise<void>;
-  /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
-  expectSwitch(name: Name, state: keyof typeof SWITCH_STATES): Promise<void>;
-  /** Waits until the text is shown. */
-  expectText(text: Name): Promise<void>;
-  /** Waits until the text is no longer shown. */
-  expectNoText(text: Name): Promise<void>;
-}
-
-/** Screens below the open one stay in the document, so a control is the last one with its name. */
-export function createControls(page: Page): Controls {
+/**
+ * Returns what a user sees and touches on a phone. Names are those that a screen reader announces. Screens below the open
+ * one stay in the document, so a control is the last one with its name.
+ */
+export function createControls(page: Page) {
   const button = (name: Name) => page.getByRole('button', { name, exact: true }).last();
   // Not exact, because the name of a tab may end with a number, such as that of the available updates.
   const tab = (name: Name) => page.getByRole('tab', { name }).last();
@@ -56,16 +31,19 @@ export function createControls(page: Page): Controls {
   return {
     button,
     tab,
-    switch: (name) => page.getByRole('switch', { name, exact: true }).last(),
-    checkbox: (name) => page.getByRole('checkbox', { name, exact: true }).last(),
+    /** The switch of a device, room, group or setting. */
+    switch: (name: Name) => page.getByRole('switch', { name, exact: true }).last(),
+    checkbox: (name: Name) => page.getByRole('checkbox', { name, exact: true }).last(),
     // Not exact either, because the name of a slider also says what it sets.
-    slider: (name) => page.getByRole('slider', { name }).last(),
+    slider: (name: Name) => page.getByRole('slider', { name }).last(),
     textbox: () => page.getByRole('textbox').last(),
-    alert: (name) => page.getByRole('alertdialog', { name }),
+    alert: (name?: Name) => page.getByRole('alertdialog', { name }),
     text,
 
-    press: (name) => button(name).click(),
-    async tapInTurn(...controls) {
+    /** Presses the button with this name, which may also be the tile of a device, room or group. */
+    press: (name: Name) => button(name).click(),
+    /** Taps several controls one after the other, a frame apart, however busy the machine is. */
+    async tapInTurn(...controls: Locator[]) {
       const elements = await Promise.all(controls.map((control) => control.elementHandle()));
       await page.evaluate(async (all) => {
         for (const element of all) {
@@ -74,7 +52,8 @@ export function createControls(page: Page): Controls {
         }
       }, elements);
     },
-    async swipe(from, to) {
+    /** Moves a finger across the screen. The mouse can't replace it, because browsers scroll by touch differently. */
+    async swipe(from: Point, to: Point) {
       const devTools = await page.context().newCDPSession(page);
       const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
         devTools.send('Input.dispatchTouchEvent', { type, touchPoints });
@@ -89,20 +68,20 @@ export function createControls(page: Page): Controls {
       }
       await touch('touchEnd');
     },
-    openTab: (name) => tab(name).click(),
-    async openRoomControls(room) {
+    /** Opens the controls for all lights of a room. */
+    async openRoomControls(room: string) {
       await tab('Rooms').click();
       await button(room).click();
       await text('All lights').waitFor();
       await button(room).click(); // The name of the open room leads to the controls.
     },
-    goBack: () => button('back').click(),
-    expectSwitch: (name, state) =>
+    /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
+    expectSwitch: (name: Name, state: keyof typeof SWITCH_STATES) =>
       page
         .getByRole('switch', { name, exact: true, ...SWITCH_STATES[state] })
         .last()
         .waitFor(),
-    expectText: (expected) => text(expected).waitFor(),
-    expectNoText: (unexpected) => text(unexpected).waitFor({ state: 'hidden' }),
+    /** Waits until the text is shown. */
+    expectText: (expected: Name) => text(expected).waitFor(),
   };
 }

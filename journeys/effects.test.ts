@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest';
-import { expectCommands } from './expectCommands.ts';
+import { expectCommands, expectOnlyCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -11,37 +11,37 @@ describe('the list of effects', () => {
 
   it('sends only the last effect if several are tapped within a moment', async ({ home, phone }) => {
     await phone.press('Sofa lamp');
-    await phone.openTab('Effects');
+    await phone.tab('Effects').click();
 
     const { button } = phone;
     await phone.tapInTurn(button('Warm White'), button('Daylight'), button('Cold White'));
 
-    await expectCommands(home.device('Sofa lamp'), [playColdWhite]);
+    await expectOnlyCommands(home.device('Sofa lamp'), [playColdWhite]);
   });
 
   it('sends an effect again only after the lamp has played another one', async ({ home, phone }) => {
     const lamp = home.device('Sofa lamp');
     await phone.press('Sofa lamp');
-    await phone.openTab('Effects');
+    await phone.tab('Effects').click();
     await phone.press('Cold White');
     await expectCommands(lamp, [playColdWhite]);
 
     await phone.press('Cold White');
-    await expectCommands(lamp, [playColdWhite]); // no second command
+    await expectOnlyCommands(lamp, [playColdWhite]); // no second command
 
     lamp.change({ mode: 'cmd', active_scene: ROMANTIC }); // as if another phone had started this effect
     await phone.page.getByRole('button', { name: 'Cold White', pressed: false }).waitFor();
     await phone.press('Cold White');
-    await expectCommands(lamp, [playColdWhite, playColdWhite]);
+    await expectOnlyCommands(lamp, [playColdWhite, playColdWhite]);
   });
 
   it('stores an effect on a Vanteri shield before it starts', async ({ home, phone }) => {
     await phone.press('Vanteri shield');
-    await phone.openTab('Effects');
+    await phone.tab('Effects').click();
 
-    await phone.press('Fireplace');
+    await phone.press('Jazz Club');
 
-    await expectCommands(home.device('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
+    await expectOnlyCommands(home.device('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
   });
 });
 
@@ -58,7 +58,7 @@ describe('a new effect', () => {
     await otherPhone.press('Campfire'); // plays the effect
 
     const { id } = home.cloud.storedAccount.effects.find(({ label }) => label === 'Campfire')!;
-    await expectCommands(home.device('Bedside lamp'), [
+    await expectOnlyCommands(home.device('Bedside lamp'), [
       { action: 'routine_run', id: '0', scene: String(id), commands: SHOW_ORANGE },
     ]);
   });
@@ -70,7 +70,7 @@ describe('a new effect', () => {
 
     await phone.press('Campfire');
 
-    await expectCommands(home.device('Bedside lamp'), [{ action: 'routine_run' }]);
+    await expectOnlyCommands(home.device('Bedside lamp'), [{ action: 'routine_run' }]);
     await expectCommands(home.device('Air purifier'), []);
   });
 
@@ -91,7 +91,7 @@ describe('a new effect', () => {
 
   async function openEffectsOfBedroom(phone: OpenPhone) {
     await phone.openRoomControls('Bedroom');
-    await phone.openTab('Effects');
+    await phone.tab('Effects').click();
   }
 
   /** Opens the form for a new effect, and enters an orange one with the name "Campfire". */

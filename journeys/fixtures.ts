@@ -62,7 +62,7 @@ export const it = test
     'openNewPhone',
     ({ app, pageOptions }) =>
       (options: CheckedPhoneOptions = {}): Promise<OpenPhone> =>
-        app.openPhone({ ...options, browser: { ...pageOptions, ...options.browser } }),
+        app.openPhone({ ...options, page: { ...pageOptions, ...options.page } }),
   )
   .extend('openPhone', ({ openNewPhone }) => {
     /** Waits until the phone shows the home. */

@@ -13,7 +13,7 @@ describe('a new group', () => {
     await phone.textbox().fill('Evening light');
     await phone.press('Save');
 
-    await otherPhone.openTab('Groups');
+    await otherPhone.tab('Groups').click();
     await otherPhone.button('Evening light 2').waitFor();
   });
 
@@ -35,7 +35,7 @@ it('the slider of a group sets all its lamps to the same brightness', async ({ h
   home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 40 } });
   home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 50 } });
   home.device('Bedside lamp').change({ status: 'on', brightness: { percentage: 60 } });
-  await phone.openTab('Groups');
+  await phone.tab('Groups').click();
   await phone.slider('Evening light').getByText('50%').waitFor(); // the average
 
   await dragSlider(phone, 'Evening light', '70');

@@ -75,7 +75,7 @@ describe('the list of devices', () => {
   );
 
   it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
-    const phone = await openPhone({ browser: { hasTouch: true } });
+    const phone = await openPhone({ page: { hasTouch: true } });
     await openAndCloseForm(phone);
     const topOfFirstLamp = async () => (await phone.text('Kitchen lamp').boundingBox())!.y;
     const topAtStart = await topOfFirstLamp();

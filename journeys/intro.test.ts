@@ -5,7 +5,7 @@ import type { OpenPhone } from './testedApp.ts';
 it('each swipe leads to the next page of the intro, and the last page can be used while it still slides in', async ({
   openNewPhone,
 }) => {
-  const phone = await openNewPhone({ browser: { hasTouch: true } });
+  const phone = await openNewPhone({ page: { hasTouch: true } });
   await untilPagesHavePlaces(phone);
   await swipeToNextPage(phone);
   await untilInPlace(phone, 'Switch on');

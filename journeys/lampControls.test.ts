@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { expectCommands } from './expectCommands.ts';
+import { expectOnlyCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 
 /** A position on the colour wheel, from its upper left corner. */
@@ -12,13 +12,13 @@ it('a white lamp turns green when green is clicked on the colour wheel, but not 
   const lamp = home.device('Sofa lamp');
   lamp.change({ status: 'on', mode: 'cct', temperature: 3000 });
   await phone.press('Sofa lamp');
-  await phone.openTab('Color');
+  await phone.tab('Color').click();
 
   await phone.slider('Color').click({ position: { x: 3, y: 3 }, force: true });
-  await expectCommands(lamp, []);
+  await expectOnlyCommands(lamp, []);
 
   await phone.slider('Color').click({ position: GREEN });
-  await expectCommands(lamp, [{ color: { green: 255 } }]);
+  await expectOnlyCommands(lamp, [{ color: { green: 255 } }]);
   expect(lamp.state).toMatchObject({ mode: 'rgb', color: { green: 255 } });
 });
 
@@ -66,7 +66,7 @@ it('a lamp’s new name is sent once, and appears on all phones', async ({
   await phone.textbox().fill('Reading lamp');
   await phone.page.keyboard.press('Enter');
 
-  await phone.goBack();
+  await phone.press('back');
   await phone.button('Reading lamp').waitFor();
   await otherPhone.button('Reading lamp').waitFor();
   const renamings = home.cloud.journal.list().filter(({ what }) => what.startsWith('PUT /device/'));

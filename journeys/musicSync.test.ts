@@ -1,24 +1,19 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { resolve } from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, describe, expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-// With Music Sync, lamps follow the music that the phone hears. Here, it always hears the same tone, which is loud for a
-// second, soft for a second, and so on. So a lamp that follows it becomes bright and dark in turn.
+// With Music Sync, lamps follow the music that the phone hears. Here, it always hears the tone in `tone.wav`. Its pitch of
+// 3072 Hz stands for cyan. It is loud for a second, soft for a second, and so on, so a lamp that follows it becomes bright
+// and dark in turn.
 
-const PITCH_FOR_CYAN = 3072; // Hz
-const folder = mkdtempSync(join(tmpdir(), 'sound-'));
-afterAll(() => rmSync(folder, { recursive: true }));
-writeFileSync(join(folder, 'tone.wav'), createTone(PITCH_FOR_CYAN));
 it.override('browserOptions', {
   isComplete: true, // only the complete browser can record sound
   args: [
     '--use-fake-device-for-media-stream',
-    `--use-file-for-fake-audio-capture=${join(folder, 'tone.wav')}`,
+    `--use-file-for-fake-audio-capture=${resolve('journeys/tone.wav')}`,
     '--autoplay-policy=no-user-gesture-required',
   ],
 });
@@ -85,8 +80,8 @@ describe('the microphone', () => {
     await startMusicSync(phone, { lamp: 'Sofa lamp' });
     await expect.poll(() => isRecording(phone)).toBe(true);
 
-    await phone.goBack();
-    await phone.openTab('Settings');
+    await phone.press('back');
+    await phone.tab('Settings').click();
     await phone.text(home.cloud.demoAccount.email).click(); // opens the profile
     await phone.press('Log out');
     await phone.press('Yes');
@@ -147,30 +142,4 @@ async function watchMicrophone({ page }: OpenPhone) {
 
 function isRecording({ page }: OpenPhone) {
   return page.evaluate(() => window.microphone?.readyState === 'live');
-}
-
-/** Creates a WAV file with a tone that is alternately loud and soft, a second each. */
-function createTone(hertz: number): Buffer {
-  const SAMPLES_PER_SECOND = 48_000;
-  const HEADER_SIZE = 44;
-  const samples = SAMPLES_PER_SECOND * 10;
-  const file = Buffer.alloc(HEADER_SIZE + samples * 2);
-  file.write('RIFF', 0);
-  file.writeUInt32LE(36 + samples * 2, 4);
-  file.write('WAVEfmt ', 8);
-  file.writeUInt32LE(16, 16); // size of the format
-  file.writeUInt16LE(1, 20); // PCM
-  file.writeUInt16LE(1, 22); // mono
-  file.writeUInt32LE(SAMPLES_PER_SECOND, 24);
-  file.writeUInt32LE(SAMPLES_PER_SECOND * 2, 28); // bytes per second
-  file.writeUInt16LE(2, 32); // bytes per sample
-  file.writeUInt16LE(16, 34); // bits per sample
-  file.write('data', 36);
-  file.writeUInt32LE(samples * 2, 40);
-  for (let sample = 0; sample < samples; sample++) {
-    const time = sample / SAMPLES_PER_SECOND;
-    const loudness = Math.floor(time) % 2 ? 6000 : 32_000;
-    file.writeInt16LE(Math.round(loudness * Math.sin(2 * Math.PI * hertz * time)), HEADER_SIZE + sample * 2);
-  }
-  return file;
 }

@@ -14,7 +14,7 @@ it('a forgotten password can be replaced with a link in an e-mail', async ({ hom
   await phone.page.reload();
 
   await logIn(phone, { email, password: 'quite another' });
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.expectText(email);
 });
 
@@ -36,7 +36,7 @@ it('a new password logs out the other phones, which then save no more settings',
 });
 
 async function requestNewPassword(phone: OpenPhone, email: string) {
-  await openLastIntroPage(phone.page);
+  await openLastIntroPage(phone);
   await phone.press('Log in');
   await phone.press('Forgot password?');
   await phone.page.getByPlaceholder('E-mail address').last().fill(email); // the first one is in the login form

@@ -1,6 +1,6 @@
 import { describe } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
-import { expectCommands } from './expectCommands.ts';
+import { expectCommands, expectOnlyCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -16,7 +16,7 @@ it('an air purifier shows at once that its filter was taken out, and put back', 
   purifier.change({ fremoval_status: 0 });
   await phone.expectText('HEPA Pet Hair');
   await phone.expectText('180 days remaining');
-  await phone.goBack();
+  await phone.press('back');
   await phone.expectText('Filter life time');
 });
 
@@ -31,19 +31,19 @@ describe('an air purifier', () => {
 
   it('gets only the last of several quickly tapped scenes', async ({ home, phone }) => {
     await openPurifier(phone, 'Air purifier');
-    await phone.openTab('Scenes');
+    await phone.tab('Scenes').click();
 
     const { button } = phone;
     await phone.tapInTurn(button('play Smoking'), button('play Meeting'), button('play Baby'));
 
-    await expectCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
-    await phone.openTab('Overview');
+    await expectOnlyCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
+    await phone.tab('Overview').click();
     await phone.expectText('Scene: Baby');
   });
 
   it('counts a scene down until it is stopped', async ({ home, phone }) => {
     await openPurifier(phone, 'Air purifier');
-    await phone.openTab('Scenes');
+    await phone.tab('Scenes').click();
     await phone.press('play Baby');
     await phone.expectText(/^5\d:\d\d min\.$/); // almost an hour is left
     await expectCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
@@ -51,7 +51,7 @@ describe('an air purifier', () => {
     await phone.press('stop Baby');
 
     await phone.button('play Baby').waitFor();
-    await expectCommands(home.device('Air purifier'), [
+    await expectOnlyCommands(home.device('Air purifier'), [
       runScene(BABY_FOR_AN_HOUR),
       stopScene(BABY_FOR_AN_HOUR),
     ]);
@@ -59,7 +59,7 @@ describe('an air purifier', () => {
 
   it('does not restart a running scene that is renamed', async ({ home, phone }) => {
     await openPurifier(phone, 'Air purifier');
-    await phone.openTab('Scenes');
+    await phone.tab('Scenes').click();
     await phone.press('play Smoking');
     await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
 
@@ -67,15 +67,15 @@ describe('an air purifier', () => {
     await phone.textbox().fill('Cigars');
     await saveScene(phone);
 
-    await phone.openTab('Overview');
+    await phone.tab('Overview').click();
     await phone.expectText('Scene: Cigars');
     await phone.expectText(/^0\d:\d\d min\. remaining$/); // less than ten minutes, as before
-    await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
+    await expectOnlyCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
   });
 
   it('restarts a running scene that gets another phase, and can still stop it', async ({ home, phone }) => {
     await openPurifier(phone, 'Air purifier');
-    await phone.openTab('Scenes');
+    await phone.tab('Scenes').click();
     await phone.press('play Smoking');
     await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
 
@@ -83,20 +83,20 @@ describe('an air purifier', () => {
     await phone.press('Add phase');
     await saveScene(phone);
 
-    await phone.openTab('Overview');
+    await phone.tab('Overview').click();
     await phone.expectText(/^1\d:\d\d min\. remaining$/); // more than ten minutes
-    await expectCommands(home.device('Air purifier'), [
+    await expectOnlyCommands(home.device('Air purifier'), [
       runScene(SMOKING_FOR_10_MINUTES),
       runScene(SMOKING_FOR_10_MINUTES),
     ]);
     await phone.press('stop Scene: Smoking');
-    await phone.expectNoText('Scene: Smoking');
+    await phone.text('Scene: Smoking').waitFor({ state: 'hidden' });
   });
 
   it('is not shown with a scene that it has refused', async ({ home, phone }) => {
     const { faults, atHome } = home.device('Air purifier');
     await openPurifier(phone, 'Air purifier');
-    await phone.openTab('Scenes');
+    await phone.tab('Scenes').click();
     faults.add({ what: 'routine', status: 500 });
 
     atHome.faults.freeze(); // holds back the refusal
@@ -115,7 +115,7 @@ describe('a group of two purifiers', () => {
     purifier.change({ aqi_num: 30 });
     officePurifier.change({ aqi_num: 50 });
 
-    await phone.openTab('Groups');
+    await phone.tab('Groups').click();
     await phone.press('Clean air');
 
     await phone.expectText('40');
@@ -125,21 +125,21 @@ describe('a group of two purifiers', () => {
   it('leaves a scene running on the purifier that refuses to stop it', async ({ home, openPhone }) => {
     const { officePurifier } = await addCleanAirGroup(home);
     const phone = await openPhone();
-    await phone.openTab('Groups');
+    await phone.tab('Groups').click();
     await phone.press('Clean air');
-    await phone.openTab('Scenes');
+    await phone.tab('Scenes').click();
     await phone.press('play Baby');
     await phone.button('stop Baby').waitFor();
 
     officePurifier.atHome.faults.add({ what: 'routine', status: 500 });
     await phone.press('stop Baby');
     await phone.button('play Baby').waitFor();
-    await phone.goBack();
+    await phone.press('back');
 
-    await phone.openTab('Devices');
+    await phone.tab('Devices').click();
     await openPurifier(phone, 'Air purifier');
     await phone.expectText('Sleep mode'); // shown instead of a scene
-    await phone.goBack();
+    await phone.press('back');
     await openPurifier(phone, 'Office purifier');
     await phone.expectText('Scene: Baby');
     await phone.expectText(/^5\d:\d\d min\. remaining$/); // almost an hour

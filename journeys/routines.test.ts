@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
-import { addTask, chooseTime } from './scheduleForm.ts';
+import { addTask, chooseTime, createLampTask } from './schedules.ts';
 
 // Devices store routines, and run them without the app. The home is in Karachi, where clocks are always 5 hours ahead of UTC.
 
@@ -12,8 +12,8 @@ it.override('pageOptions', { timezoneId: 'Asia/Karachi' });
 
 describe('a routine for every day at 6:30', () => {
   it('is stored in the time of each device’s own clock', async ({ home, phone }) => {
-    await phone.openTab('Automation Service');
-    await phone.openTab('Routine');
+    await phone.tab('Automation Service').click();
+    await phone.tab('Routine').click();
     await phone.press('Create routine');
     await phone.textbox().fill('Morning');
     for (const day of ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'])
@@ -72,8 +72,8 @@ describe('a routine for every day at 6:30', () => {
 it('a lamp’s second routine can only be saved if it is at another time', async ({ home, openPhone }) => {
   storeRoutineAt630(home);
   const phone = await openPhone();
-  await phone.openTab('Automation Service');
-  await phone.openTab('Routine');
+  await phone.tab('Automation Service').click();
+  await phone.tab('Routine').click();
   await phone.expectText('Every day 06:30');
   await phone.press('Add');
   await phone.press('Create routine');
@@ -99,8 +99,6 @@ it('a lamp’s second routine can only be saved if it is at another time', async
  * the vacuum to its dock.
  */
 function storeRoutineAt630({ cloud, device }: Home) {
-  const lamps = ['Kitchen lamp', 'Dining lamp'].map((lamp) => device(lamp).deviceId);
-  const vacuum = device('Robot vacuum').deviceId;
   const routine = {
     id: 201,
     name: 'Morning',
@@ -110,14 +108,14 @@ function storeRoutineAt630({ cloud, device }: Home) {
     hour: 6,
     minute: 30,
     tasks: [
+      createLampTask([device('Kitchen lamp'), device('Dining lamp')]),
       {
         name: '',
-        devices: lamps,
+        devices: [device('Robot vacuum').deviceId],
         rooms: [],
         groups: [],
-        lampTask: { power: true, brightness: 50, sceneId: 0 },
+        vacuumCleanerTask: { dock: true },
       },
-      { name: '', devices: [vacuum], rooms: [], groups: [], vacuumCleanerTask: { dock: true } },
     ],
   };
   cloud.data.change(() => cloud.storedAccount.settings.routines.push(routine));

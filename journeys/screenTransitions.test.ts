@@ -6,18 +6,18 @@ import type { OpenPhone } from './testedApp.ts';
 // users would see them jump when the screen slides away.
 
 it('the home does not move while the screen of a lamp slides in and out', async ({ phone }) => {
-  const home = await watchHome(phone);
+  const recording = await watchHome(phone);
 
   await phone.press('Sofa lamp');
   await untilHomeIsCovered(phone);
   await phone.press('back');
   await untilSlidAway(phone, 'back');
 
-  await home.expectNotToHaveMoved();
+  await recording.expectNotToHaveMoved();
 });
 
 it('the home does not move while a form slides away', async ({ phone }) => {
-  const home = await watchHome(phone);
+  const recording = await watchHome(phone);
 
   await phone.press('Add');
   await phone.press('Create room');
@@ -25,7 +25,7 @@ it('the home does not move while a form slides away', async ({ phone }) => {
   await phone.press('close');
   await untilSlidAway(phone, 'close');
 
-  await home.expectNotToHaveMoved();
+  await recording.expectNotToHaveMoved();
 });
 
 /** Waits until a new screen has slid over the home, which hides the lamps. */
@@ -37,7 +37,7 @@ const untilSlidAway = ({ page }: OpenPhone, button: string) =>
 
 /** From now on, records in every frame where the home's list and tabs are. */
 async function watchHome({ page }: OpenPhone) {
-  const recording = await page.evaluateHandle(() => {
+  const recordedPlaces = await page.evaluateHandle(() => {
     const tab = document.querySelector('[role=tab][aria-label^=Settings]')!;
     // The list is the part around the lamp that can be scrolled.
     let list = document.querySelector('[aria-label="Sofa lamp"]')!;
@@ -57,7 +57,7 @@ async function watchHome({ page }: OpenPhone) {
   });
   return {
     async expectNotToHaveMoved() {
-      const places = await recording.jsonValue();
+      const places = await recordedPlaces.jsonValue();
       expect(places.length).toBeGreaterThan(1);
       for (const place of places) expect(place).toEqual(places[0]);
     },

@@ -43,55 +43,47 @@ it('the weather appears once the user has allowed access to the location during 
   await phone.expectText(/^-?\d+°C$/);
 });
 
-describe('the code on the filter of a new purifier', () => {
-  const newPurifier = { ...newDevice, name: 'New purifier', productId: '@tovra.cleaning.airpurifier1' };
-
-  it('can be scanned again after another code was refused', async ({ home, phone }) => {
-    await home.unpack(newPurifier);
-    await openFilterScanner(phone);
-
-    // The user holds a QR code in front of the camera.
-    await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
-    await expectHeading(phone, 'Filter not');
-    await phone.press('Try again');
-    await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
-    await phone.expectText('Filter recognized');
-
-    // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
-    const requests = home.cloud.journal.list().map(({ what }) => what);
-    expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
-      'POST /c/..%2Fsettings',
-      'POST /c/F10002-7K2M',
-      'POST /qr-code-devices',
-    ]);
+it('a new purifier is stored with the code on its filter, which can be scanned after another one was refused', async ({
+  home,
+  phone,
+}) => {
+  const purifier = await home.unpack({
+    ...newDevice,
+    name: 'New purifier',
+    productId: '@tovra.cleaning.airpurifier1',
   });
+  await openFilterScanner(phone);
 
-  it('is stored with the purifier at the end of the setup', async ({ home, phone }) => {
-    const purifier = await home.unpack(newPurifier);
-    await openFilterScanner(phone);
-    await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
-    await phone.expectText('Filter recognized');
+  // The user holds a QR code in front of the camera.
+  await phone.runCommand('scan', { value: 'https://tovra.example/c/../settings' });
+  await expectHeading(phone, 'Filter not');
+  await phone.press('Try again');
+  await phone.runCommand('scan', { value: 'https://tovra.example/c/F10002-7K2M' });
+  await phone.expectText('Filter recognized');
 
-    for (let page = 1; page <= 3; page++) await phone.press('Next');
-    await finishSetup(phone);
-    await phone.press('Got it');
+  // The app asks the cloud about both codes. The first one must not lead to another path, so its slash is encoded.
+  const requests = home.cloud.journal.list().map(({ what }) => what);
+  expect(requests.filter((what) => /\/c\/|qr-code/.test(what))).toEqual([
+    'POST /c/..%2Fsettings',
+    'POST /c/F10002-7K2M',
+    'POST /qr-code-devices',
+  ]);
 
-    await expect
-      .poll(() => home.cloud.storedAccount.settings.devices)
-      .toContainEqual(
-        expect.objectContaining({
-          localDeviceId: purifier.deviceId,
-          filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
-        }),
-      );
-  });
+  for (let page = 1; page <= 3; page++) await phone.press('Next');
+  await finishSetup(phone);
+  await phone.press('Got it');
+  await expect
+    .poll(() => home.cloud.storedAccount.settings.devices)
+    .toContainEqual(
+      expect.objectContaining({
+        localDeviceId: purifier.deviceId,
+        filterInfo: expect.objectContaining({ key: 'F10002-7K2M' }),
+      }),
+    );
 });
 
-describe('a lamp that is set up again while the cloud is slow to delete its old record', () => {
-  const DELETION_TIME = 8000;
-
+describe('a lamp that is set up again', () => {
   async function setUpSofaLampAgain(home: Home, phone: OpenPhone) {
-    home.cloud.faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
     await home.device('Sofa lamp').reset();
     await findNewDevice(phone, 'TR-E27C');
     await connectToWifi(phone);
@@ -99,7 +91,12 @@ describe('a lamp that is set up again while the cloud is slow to delete its old 
     await phone.switch('Lamp 5').waitFor(); // the home had five lamps
   }
 
-  it('gets a new record and a new tile, which replace the old ones', async ({ home, phone }) => {
+  it('gets a new record and a new tile, even if the cloud is slow to delete the old record', async ({
+    home,
+    phone,
+  }) => {
+    const DELETION_TIME = 8000;
+    home.cloud.faults.add({ what: 'DELETE /device/*', delay: DELETION_TIME, times: 1 });
     await setUpSofaLampAgain(home, phone);
 
     expect(await phone.page.getByRole('switch', { name: /^Lamp \d|^Sofa lamp/ }).count()).toBe(1);

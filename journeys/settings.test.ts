@@ -48,7 +48,7 @@ describe('the time that a lamp takes to fade in', () => {
   it('can be set for a whole room, and is kept when the room is renamed', async ({ home, phone }) => {
     const lamps = [home.device('Kitchen lamp'), home.device('Dining lamp')];
     for (const lamp of lamps) lamp.change({ status: 'off' });
-    await phone.openTab('Rooms');
+    await phone.tab('Rooms').click();
     await openSettings(phone, 'Kitchen');
 
     await typeDuration(phone, /^Switch On Room Transition/, '150');
@@ -67,7 +67,7 @@ describe('the time that a lamp takes to fade in', () => {
 });
 
 it('a room’s new icon is chosen from a list that closes afterwards', async ({ phone }) => {
-  await phone.openTab('Rooms');
+  await phone.tab('Rooms').click();
   await openSettings(phone, 'Kitchen');
   await phone.press('Edit room');
 
@@ -88,11 +88,11 @@ it('a lamp that is moved to another room appears there on both phones', async ({
   await returnToList(phone);
 
   for (const each of [phone, otherPhone]) {
-    await each.openTab('Rooms');
+    await each.tab('Rooms').click();
     await each.press('Living room');
     await each.button('Shelf strip').waitFor();
     await expect.poll(() => each.button('Sofa lamp').isVisible()).toBe(false);
-    await each.goBack();
+    await each.press('back');
     await each.press('Bedroom');
     await each.button('Sofa lamp').waitFor();
   }
@@ -125,8 +125,8 @@ async function openSettings(phone: OpenPhone, name: string) {
 
 /** Returns from the settings of a device or room to the list. */
 async function returnToList(phone: OpenPhone) {
-  await phone.goBack();
-  await phone.goBack();
+  await phone.press('back');
+  await phone.press('back');
 }
 
 /** Types a duration on the number pad, for example "1234" for 12.34 seconds. */

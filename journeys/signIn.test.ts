@@ -4,7 +4,7 @@ import { logIn, openLastIntroPage } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 async function openProfile(phone: OpenPhone, email: string) {
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.text(email).click();
 }
 
@@ -47,7 +47,7 @@ describe('a user who logs in', () => {
   }) => {
     const phone = await openNewPhone();
     const { email, password } = home.cloud.demoAccount;
-    await openLastIntroPage(phone.page);
+    await openLastIntroPage(phone);
     await phone.press('Log in');
     await phone.page.getByPlaceholder('E-mail address').fill(email);
     await phone.page.getByPlaceholder('Password').fill('not the password');

@@ -22,7 +22,7 @@ it('a new user can sign up, and confirm the e-mail address', async ({ home, open
   ]);
 
   await confirmAddress(phone, home.cloud.url);
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.expectText(kim.email);
 });
 
@@ -43,7 +43,7 @@ it('a new user is asked for the location only after confirming the address', asy
 /** Signs Kim up by keyboard: Enter moves on to the next field. */
 async function signUp(phone: OpenPhone) {
   const { page } = phone;
-  await openLastIntroPage(page);
+  await openLastIntroPage(phone);
   await phone.press('Sign up');
   await page.getByPlaceholder('First name').fill(kim.firstName);
   await page.keyboard.press('Enter');

@@ -7,7 +7,7 @@ async function untilOpen({ page }: OpenPhone, tab: string) {
 }
 
 it('the tabs are shown after a reload, even if another screen covered them', async ({ phone }) => {
-  await phone.openTab('Settings');
+  await phone.tab('Settings').click();
   await phone.text('About Tovra').click();
   await phone.tab('Settings').waitFor({ state: 'hidden' });
 
@@ -17,14 +17,14 @@ it('the tabs are shown after a reload, even if another screen covered them', asy
 });
 
 it('the same tab is open after a reload', async ({ phone }) => {
-  await phone.openTab('Groups');
+  await phone.tab('Groups').click();
   await phone.button('Evening light').waitFor();
   await untilOpen(phone, 'Groups');
 
   await phone.page.reload();
 
   await untilOpen(phone, 'Groups');
-  await phone.openTab('Devices');
+  await phone.tab('Devices').click();
   await phone.button('Sofa lamp').waitFor();
 });
 

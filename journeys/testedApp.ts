@@ -45,7 +45,8 @@ export interface OpenPhoneOptions {
   /** Whether the demo user is already logged in. By default, the app starts with the intro. */
   isLoggedIn?: boolean;
   phone?: Partial<PhoneOptions>;
-  browser?: BrowserContextOptions;
+  /** The browser's settings for the page, such as its language. */
+  page?: BrowserContextOptions;
 }
 
 export interface AppUnderTest {
@@ -134,7 +135,7 @@ export async function startAppUnderTest({
         const context = await browser.newContext({
           viewport: { width: 390, height: 844 },
           locale: 'en-GB',
-          ...options.browser,
+          ...options.page,
         });
         closing.push(() => context.close());
         const page = await context.newPage();

@@ -7,7 +7,7 @@ import type { OpenPhone } from './testedApp.ts';
 // At each start, the app asks the cloud when its texts last changed, and loads them only if they are new.
 
 describe('a German phone', () => {
-  const german = { browser: { locale: 'de-AT' } };
+  const german = { page: { locale: 'de-AT' } };
 
   it('loads the German texts only once', async ({ home, openNewPhone }) => {
     const phone = await openNewPhone(german);
@@ -44,7 +44,7 @@ it('a French phone shows the built-in English texts while the cloud is down', as
 }) => {
   await home.cloud.unplug();
 
-  const phone = await openNewPhone({ browser: { locale: 'fr-FR' } });
+  const phone = await openNewPhone({ page: { locale: 'fr-FR' } });
 
   await phone.expectText('Welcome home');
   await phone.page.waitForTimeout(2000); // by now, every request has failed

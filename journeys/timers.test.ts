@@ -2,7 +2,7 @@ import { describe, expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
-import { addTask, chooseTime } from './scheduleForm.ts';
+import { addTask, chooseTime, createLampTask } from './schedules.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 // A timer switches lamps on after a while, here after a minute. The lamps store it, and run it without the app.
@@ -11,8 +11,8 @@ const MINUTE = 60_000;
 
 describe('a timer', () => {
   it('can be created, started and stopped on two lamps', async ({ home, phone }) => {
-    await phone.openTab('Automation Service');
-    await phone.openTab('Routine');
+    await phone.tab('Automation Service').click();
+    await phone.tab('Routine').click();
     await phone.press('Add');
     await phone.press('Create timer');
     await phone.textbox().fill('Eggs');
@@ -101,16 +101,14 @@ describe('a timer', () => {
 
 /** Stores a timer of one minute in the cloud, as if another phone had created it. */
 function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: string[] }) {
-  const devices = lamps.map((lamp) => device(lamp).deviceId);
-  const lampTask = { power: true, brightness: 50, sceneId: 0 };
-  const tasks = [{ name: '', devices, rooms: [], groups: [], lampTask }];
+  const tasks = [createLampTask(lamps.map(device))];
   cloud.data.change(() => cloud.storedAccount.settings.timers.push({ id: 1, name, duration: MINUTE, tasks }));
 }
 
 /** Opens the list of timers, and waits until it shows the timer with this name. */
 async function goToTimer(phone: OpenPhone, name: string) {
-  await phone.openTab('Automation Service');
-  await phone.openTab('Timer');
+  await phone.tab('Automation Service').click();
+  await phone.tab('Timer').click();
   await phone.button(name).waitFor();
 }
 

@@ -31,7 +31,7 @@ describe('the runtime of a worn part of the vacuum', () => {
 
     await phone.expectText('Total runtime 0 hours');
     await vacuum.journal.waitFor(({ body }) => isReset(body, 'filter'));
-    await phone.goBack();
+    await phone.press('back');
     await phone.button(/^Filter Total runtime 0/).waitFor();
   });
 
@@ -45,7 +45,7 @@ describe('the runtime of a worn part of the vacuum', () => {
 
     await vacuum.journal.waitFor(({ body }) => isReset(body, 'rollingbrush'));
     await phone.expectText('Total runtime 57 hours');
-    await phone.goBack();
+    await phone.press('back');
     await phone.button(/^Main Brush Total runtime 57/).waitFor();
   });
 });

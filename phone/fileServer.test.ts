@@ -11,12 +11,14 @@ const TEN_MINUTES = 10 * 60_000;
 it('devices can’t open more than 250 connections', async () => {
   const { address, port } = await startServer({ requestTimeout: TEN_MINUTES });
   const allowed = Array.from({ length: 250 }, () => connect(port, address));
+  onTestFinished(() => {
+    for (const connection of allowed) connection.destroy();
+  });
   await Promise.all(allowed.map((connection) => once(connection, 'connect')));
 
   await untilClosedByServer(connect(port, address));
 
   for (const connection of allowed) expect(connection.closed).toBe(false);
-  for (const connection of allowed) connection.destroy();
 });
 
 it('a connection that sends no request is closed, while others are still answered', async () => {

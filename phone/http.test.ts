@@ -11,7 +11,8 @@ import { openIncoming } from './durableFiles.ts';
 import { createHttp } from './http.ts';
 import { createPage, openNetwork } from './testing/createPage.ts';
 
-// The phone sends the app's HTTP requests. Here, they go to a small cloud, in which each path says how it is answered.
+// The phone sends the app's HTTP requests. Here, they go to a small cloud (`smallCloud.ts`), in which each path
+// says how it is answered.
 
 let cloud: ChildProcess;
 let cloudUrl: string;
@@ -19,7 +20,10 @@ let phone: Pick<PhoneCalls, 'httpRequest' | 'httpDownload'>;
 let folder: string;
 beforeAll(async () => {
   cloud = fork('phone/testing/smallCloud.ts', { execArgv: ['--import', 'tsx'] });
-  const [port] = await once(cloud, 'message');
+  const failedStart = once(cloud, 'exit').then(([code]) => {
+    throw new Error(`The cloud ended with code ${code} before it sent its port`);
+  });
+  const [port] = await Promise.race([once(cloud, 'message'), failedStart]);
   cloudUrl = `http://127.0.0.1:${port}`;
   folder = await mkdtemp(join(tmpdir(), 'http-'));
   phone = await startPhone(folder);
@@ -30,10 +34,12 @@ afterAll(async () => {
 });
 
 const REQUEST_ID = 1;
+const TIMEOUT = 1000;
+/** The phone only recognises a sleep by a timeout that comes more than a second late. */
+const RECOGNISED_SLEEP = 2500;
 
-/** Sends a request that may take a second. */
 async function request(path: string): Promise<string> {
-  const options = { method: 'GET', url: cloudUrl + path, timeout: 1000 };
+  const options = { method: 'GET', url: cloudUrl + path, timeout: TIMEOUT };
   const { body } = await phone.httpRequest(REQUEST_ID, options);
   return new TextDecoder().decode(body);
 }
@@ -41,7 +47,7 @@ async function request(path: string): Promise<string> {
 it('an answer counts if it arrived in time while the phone was asleep', async () => {
   const answer = request('/answers-after-300-ms');
 
-  await sleepLikePhone(2500);
+  await sleepLikePhone(RECOGNISED_SLEEP);
 
   expect(await answer).toBe('hello');
 });
@@ -49,7 +55,7 @@ it('an answer counts if it arrived in time while the phone was asleep', async ()
 it('a request times out if no answer arrived while the phone was asleep', async () => {
   const error = request('/never-answers').catch(({ message }: Error) => message);
 
-  await sleepLikePhone(2500);
+  await sleepLikePhone(RECOGNISED_SLEEP);
 
   expect(await error).toBe('timeout of 1000 ms exceeded');
 });

@@ -70,7 +70,7 @@ async function call(page: WebSocket, method: string, ...args: unknown[]) {
   return answer.r;
 }
 
-/** Starts a lamp that answers all searches over mDNS until the test ends. */
+/** Starts a lamp that answers all searches over mDNS until the test ends. It sends everything at once. */
 function startAnsweringLamp(type: string) {
   const lamp = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
   onTestFinished(() => void lamp.destroy());

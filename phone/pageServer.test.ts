@@ -1,6 +1,6 @@
 import { symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { type PhoneWithApp, startPhoneWithApp } from './testing/startPhoneWithApp.ts';
 
 // The phone serves the app's page to the browser, and the documents that the app has stored.
@@ -24,34 +24,60 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
-it.each(['/', '/index.html', '/link/alexa?code=1'])('the page is served at %s', async (path) => {
-  const { body, headers } = await phone.get(path);
+describe('the page', () => {
+  it.each(['/', '/index.html', '/link/alexa?code=1'])('is served at %s', async (path) => {
+    const { body, headers } = await phone.get(path);
 
-  expect(body).toContain(`<meta name="phone-token" content="${phone.token}">`);
-  expect(headers).toMatchObject({ 'cache-control': 'no-store', 'x-frame-options': 'SAMEORIGIN' });
-});
-
-it('the page doesn’t run a script that a build setting contains', async () => {
-  const { body } = await phone.get('/');
-
-  expect(body).toContain('name="build-settings"');
-  expect(body).not.toContain('<script>');
-});
-
-it('the page can load its script', async () => {
-  expect(await phone.get('/assets/app.js')).toMatchObject({ status: 200, body: 'start()' });
-});
-
-it('the page can load a new token', async () => {
-  expect(await phone.get('/phone/token')).toMatchObject({ status: 200, body: phone.token });
-});
-
-it('a document is served, but other websites can’t show it', async () => {
-  expect(await phone.get(PICTURE_PATH)).toMatchObject({
-    status: 200,
-    body: 'picture',
-    headers: HIDDEN_FROM_WEBSITES,
+    expect(body).toContain(`<meta name="phone-token" content="${phone.token}">`);
+    expect(headers).toMatchObject({ 'cache-control': 'no-store', 'x-frame-options': 'SAMEORIGIN' });
   });
+
+  it('doesn’t run a script that a build setting contains', async () => {
+    const { body } = await phone.get('/');
+
+    expect(body).toContain('name="build-settings"');
+    expect(body).not.toContain('<script>');
+  });
+
+  it('can load its script', async () => {
+    expect(await phone.get('/assets/app.js')).toMatchObject({ status: 200, body: 'start()' });
+  });
+
+  it('can load a new token', async () => {
+    expect(await phone.get('/phone/token')).toMatchObject({ status: 200, body: phone.token });
+  });
+});
+
+describe('files', () => {
+  it('a document is served, but other websites can’t show it', async () => {
+    expect(await phone.get(PICTURE_PATH)).toMatchObject({
+      status: 200,
+      body: 'picture',
+      headers: HIDDEN_FROM_WEBSITES,
+    });
+  });
+
+  it.each([
+    '/documents/none.jpg',
+    '/assets/none.js',
+    '/../private.jpg',
+    '/documents/%2e%2e/%2e%2e/private.jpg', // %2e is a dot
+    '/documents/%252e%252e/private.jpg', // %25 is a percent sign
+    '/assets/..%2f..%2fprivate.jpg', // %2f is a slash
+  ])('no file is found at %s', async (path) => {
+    const body = expect.stringContaining('no such file');
+
+    expect(await phone.get(path)).toMatchObject({ status: 404, body, headers: HIDDEN_FROM_WEBSITES });
+  });
+
+  it.each(['/documents/..%2f..%2fprivate.jpg', '/documents/link-to-parent/private.jpg'])(
+    '%s is refused, because it leads out of the documents',
+    async (path) => {
+      const body = expect.stringContaining('documents folder');
+
+      expect(await phone.get(path)).toMatchObject({ status: 400, body, headers: HIDDEN_FROM_WEBSITES });
+    },
+  );
 });
 
 // Attackers can make the name of their website resolve to this machine, to read the phone's answers.
@@ -66,39 +92,19 @@ it.each([
   expect(answer.body).not.toContain(phone.token);
 });
 
-it.each([
-  '/documents/none.jpg',
-  '/assets/none.js',
-  '/../private.jpg',
-  '/documents/%2e%2e/%2e%2e/private.jpg', // %2e is a dot
-  '/documents/%252e%252e/private.jpg', // %25 is a percent sign
-  '/assets/..%2f..%2fprivate.jpg', // %2f is a slash
-])('no file is found at %s', async (path) => {
-  const body = expect.stringContaining('no such file');
+describe('invalid paths', () => {
+  /** Becomes "http://phone*[", which can't be parsed. */
+  const PATH_OF_INVALID_URL = '*[';
 
-  expect(await phone.get(path)).toMatchObject({ status: 404, body, headers: HIDDEN_FROM_WEBSITES });
-});
+  it.each(['/documents/%', PATH_OF_INVALID_URL])('%s is refused', async (path) => {
+    expect(await phone.get(path)).toMatchObject({ status: 400, headers: HIDDEN_FROM_WEBSITES });
+  });
 
-it.each(['/documents/..%2f..%2fprivate.jpg', '/documents/link-to-parent/private.jpg'])(
-  '%s is refused, because it leads out of the documents',
-  async (path) => {
-    const body = expect.stringContaining('documents folder');
+  it('get an answer even if they are for a WebSocket', async () => {
+    const upgrade = { Connection: 'Upgrade', Upgrade: 'websocket' };
 
-    expect(await phone.get(path)).toMatchObject({ status: 400, body, headers: HIDDEN_FROM_WEBSITES });
-  },
-);
-
-/** Becomes "http://phone*[", which can't be parsed. */
-const PATH_OF_INVALID_URL = '*[';
-
-it.each(['/documents/%', PATH_OF_INVALID_URL])('the invalid path %s is refused', async (path) => {
-  expect(await phone.get(path)).toMatchObject({ status: 400, headers: HIDDEN_FROM_WEBSITES });
-});
-
-it('a WebSocket with an invalid path gets an answer, too', async () => {
-  const upgrade = { Connection: 'Upgrade', Upgrade: 'websocket' };
-
-  expect(await phone.get(PATH_OF_INVALID_URL, upgrade)).toMatchObject({ status: 403 });
+    expect(await phone.get(PATH_OF_INVALID_URL, upgrade)).toMatchObject({ status: 403 });
+  });
 });
 
 // Other websites can open the app with a link such as "pmr://link/alexa". The phone turns it into a path of the app.

@@ -48,9 +48,11 @@ async function storeValuesUntilKilled(killAtChangeIn: string): Promise<number> {
   phone.stdout.on('data', (numbers) => {
     lastConfirmed = Number(String(numbers).trim().split('\n').at(-1));
   });
-  await once(phone.stdout, 'data');
+  const end = once(phone, 'close');
+  await Promise.race([once(phone.stdout, 'data'), end]);
+  expect(lastConfirmed, 'a value is stored before the power cut').toBeGreaterThan(0);
   const watcher = watch(join(folder, killAtChangeIn), () => phone.kill('SIGKILL'));
-  await once(phone, 'close');
+  await end;
   watcher.close();
   return lastConfirmed;
 }

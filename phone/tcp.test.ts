@@ -11,11 +11,13 @@ import { createBusyPage, createPage, openNetwork } from './testing/createPage.ts
 const PHONE_ADDRESS = '127.0.12.8';
 const LAMP_ADDRESS = '127.0.12.9';
 const MEGABYTE = 1024 * 1024;
+/** The page chooses an id for each of its sockets. */
+const ANY_ID = 1;
 
 describe('a lamp that is connected to the page', () => {
   // After a normal end, the lamp would still carry out old commands that are on their way.
   it('gets a reset when the page closes the connection', async () => {
-    const { lamp, phone, connectionId } = await connectLamp(createPage({ tcpClosed() {} }));
+    const { lamp, phone, connectionId } = await connectLamp();
     const end = once(lamp, 'close').then(
       () => 'normal end',
       ({ code }) => code,
@@ -49,7 +51,7 @@ it('a page that is closed while the phone begins to connect to a lamp is not con
   const { port } = lamp.address() as AddressInfo;
   const { calls: phone, close: closePage } = createTcp(PHONE_ADDRESS, openNetwork, createPage({}));
 
-  const connection = phone.tcpConnect(1, { host: LAMP_ADDRESS, port }); // first checks whether the lamp is in reach
+  const connection = phone.tcpConnect(ANY_ID, { host: LAMP_ADDRESS, port }); // first checks whether the lamp is in reach
   closePage();
 
   await expect(connection).rejects.toThrow('Socket is closed');
@@ -58,10 +60,10 @@ it('a page that is closed while the phone begins to connect to a lamp is not con
 });
 
 /** Lets the page listen for lamps over the phone, and connects a lamp. */
-async function connectLamp(page: PhoneEvents) {
+async function connectLamp(page: PhoneEvents = createPage({ tcpClosed() {} })) {
   const tcpAccepted = vi.fn();
   const { calls: phone, close } = createTcp(PHONE_ADDRESS, openNetwork, { ...page, tcpAccepted });
-  const { address, port } = await phone.tcpListen(1, 0);
+  const { address, port } = await phone.tcpListen(ANY_ID, 0);
   const lamp = connect(port, address).resume(); // a socket only notices its end while it is being read
   onTestFinished(() => {
     lamp.destroy();

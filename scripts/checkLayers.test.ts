@@ -29,7 +29,7 @@ it.each([
     {
       file: 'src/ui/Button.tsx',
       source: "import type { Lamp } from '#/screens/lamps/Lamp';",
-      violation: 'src/ui/Button.tsx imports src/screens/lamps/Lamp: that folder is in a higher layer',
+      reason: 'higher layer',
     },
   ],
   [
@@ -37,7 +37,7 @@ it.each([
     {
       file: 'src/ui/rows/Row.tsx',
       source: "export { Slider } from '../../control/Slider';",
-      violation: 'src/ui/rows/Row.tsx imports src/control/Slider: that folder is in a higher layer',
+      reason: 'higher layer',
     },
   ],
   [
@@ -45,7 +45,7 @@ it.each([
     {
       file: 'src/core/routes.ts',
       source: "const open = () => import('#/app/start');",
-      violation: 'src/core/routes.ts imports src/app/start: that folder is in a higher layer',
+      reason: 'higher layer',
     },
   ],
   [
@@ -53,7 +53,7 @@ it.each([
     {
       file: 'phone/http.ts',
       source: "import { request } from '../src/core/requests/request.ts';",
-      violation: 'phone/http.ts imports src/core/requests/request.ts: the phone and the simulated home must',
+      reason: 'the phone and the simulated home must implement the protocols without code from src',
     },
   ],
   [
@@ -61,9 +61,17 @@ it.each([
     {
       file: 'src/attic/Box.tsx',
       source: "import { Button } from '#/ui/Button';",
-      violation: 'src/attic/Box.tsx imports src/ui/Button: one of these folders is missing',
+      reason: 'missing from the README',
     },
   ],
-])('an import %s is refused', (_what, { file, source, violation }) => {
-  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining(violation)]);
+])('an import %s is refused', (_what, { file, source, reason }) => {
+  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining(reason)]);
+});
+
+it('a refusal names the file and what it imports', () => {
+  const source = "import { Slider } from '../../control/Slider';";
+
+  expect(findLayerViolations(layers, 'src/ui/rows/Row.tsx', source)).toEqual([
+    expect.stringContaining('src/ui/rows/Row.tsx imports src/control/Slider'),
+  ]);
 });

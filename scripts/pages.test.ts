@@ -6,12 +6,13 @@ const pages = readdirSync('docs')
   .filter((file) => file.endsWith('.md'))
   .map((file) => `docs/${file}`);
 
-it.each(['README.md', ...pages])('%s links only to existing files', (page) => {
-  const files = findLinkedFiles(readFileSync(page, 'utf8'));
+it('the README and the pages in docs link only to existing files', () => {
+  const links = ['README.md', ...pages].flatMap((page) =>
+    findLinkedFiles(readFileSync(page, 'utf8')).map((file) => ({ page, file })),
+  );
 
-  expect(files.length).toBeGreaterThan(0);
-  const missing = files.filter((file) => !existsSync(join(dirname(page), file)));
-  expect(missing).toEqual([]);
+  expect(links).toContainEqual({ page: 'README.md', file: 'docs/changing.md' });
+  expect(links.filter(({ page, file }) => !existsSync(join(dirname(page), file)))).toEqual([]);
 });
 
 it('the README mentions every script', () => {

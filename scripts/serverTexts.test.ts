@@ -22,17 +22,19 @@ it('every text that the app uses exists', () => {
   expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
 });
 
-it('the search for texts in the source still finds keys of all kinds, and most of the app’s 700', () => {
-  const usedKeys = new Set(usedTexts.map(({ key }) => key));
+it('the search finds most of the app’s 700 texts', () => {
+  expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500);
+});
 
-  expect([...usedKeys]).toEqual(
-    expect.arrayContaining([
-      expect.stringMatching(/^\w+$/), // such as t('Loop')
-      expect.stringMatching(/^\w+:\w+$/), // 'common:yes'
-      expect.stringMatching(/^\w+:\$\{\w+\}$/), // `fade:${direction}`
-    ]),
-  );
-  expect(usedKeys.size).toBeGreaterThan(500);
+it('the search finds keys of all kinds, but none in comments', () => {
+  const source = `
+    t('Loop');
+    show({ title: 'common:yes', time: '12:30' });
+    t(\`fade:\${direction}\`);
+    // t('Comment')
+  `;
+
+  expect(new Set(findTextKeys(source))).toEqual(new Set(['Loop', 'common:yes', `fade:\${direction}`]));
 });
 
 /** Returns the keys of the texts that a file uses: the arguments of `t`, and all strings that begin with a section. */

@@ -5,14 +5,18 @@ import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 
 describe('npm start fails, and says why,', () => {
-  it.each([
-    ['if an option is unknown', { option: ['--phone', '2'], message: "Unknown option '--phone'" }],
-    [
-      'if it should start no phones',
-      { option: ['--phones', '0'], message: '--phones takes a whole number from 1 to 20' },
-    ],
-  ])('%s', (_when, { option, message }) => {
-    expect(run('scripts/start.ts', ...option)).toEqual({ status: 1, stderr: `${message}\n` });
+  it('if an option is unknown', () => {
+    expect(run('scripts/start.ts', '--phone', '2')).toEqual({
+      status: 1,
+      stderr: "Unknown option '--phone'\n",
+    });
+  });
+
+  it('if it should start no phones', () => {
+    expect(run('scripts/start.ts', '--phones', '0')).toEqual({
+      status: 1,
+      stderr: '--phones takes a whole number from 1 to 20\n',
+    });
   });
 
   it('if the stored home has a device of an unknown product', () => {
@@ -38,6 +42,7 @@ it.each([
 function run(file: string, ...args: string[]) {
   const { status, stderr } = spawnSync(process.execPath, ['--import', 'tsx', file, ...args], {
     encoding: 'utf8',
+    env: { ...process.env, NODE_NO_WARNINGS: '1' }, // a new version of Node may warn about something else
   });
   return { status, stderr };
 }

@@ -1,12 +1,14 @@
 import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { type CloudForPhones, startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
+import { startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
+import { parseScript } from './devices/commandScript.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
-import { createCaller } from './testing/createCaller.ts';
-import { readExamples, readTableExamples } from './testing/devicesPage.ts';
+import { type CloudCaller, createCaller } from './testing/createCaller.ts';
+import { type Example, readExampleBlocks, readExamples, readTableExamples } from './testing/devicesPage.ts';
 import { sendCommand } from './testing/sendCommand.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -15,9 +17,9 @@ import { sendCommand } from './testing/sendCommand.ts';
 //
 // These tests send the examples of its sections to a simulated home, and compare the answers.
 
-let home: CloudForPhones;
+let home: SimulatedHome;
 beforeEach(async () => {
-  home = await startCloudForPhones();
+  home = await startSimulatedHome();
 });
 afterEach(() => home.close());
 
@@ -27,9 +29,9 @@ describe('devices answer as shown in', () => {
     ['What devices do by themselves', 'Sofa lamp'],
     ['Robot vacuum', 'Robot vacuum'],
   ])('"%s"', async (section, device) => {
-    for (const { json, answer } of readExamples(section)) {
-      const { body } = await sendCommand(home.device(device), JSON.parse(json!));
-      expect.soft(body, json).toMatchObject(answer!);
+    for (const { line, body, answer } of readExamples(section, home)) {
+      const reply = await sendCommand(home.device(device), body!);
+      expect.soft(reply.body, line).toMatchObject(answer!);
     }
   });
 
@@ -45,11 +47,14 @@ describe('devices answer as shown in', () => {
 
   /** Sends examples such as `PUT /settings {"volume":5}`, and compares the answers. */
   async function sendExamplesOverHttp(section: string, { address, record }: SimulatedDevice) {
-    for (const { sent, call, json, answer } of readExamples(section)) {
+    for (const { line, call, body, answer } of readExamples(section, home)) {
       const [method, path] = call.split(' ');
-      const headers = { Authorization: record.accessToken };
-      const response = await fetch(`http://${address}:3333${path}`, { method, headers, body: json });
-      expect.soft(await response.json(), sent).toMatchObject(answer!);
+      const response = await fetch(`http://${address}:3333${path}`, {
+        method,
+        headers: { Authorization: record.accessToken },
+        body: JSON.stringify(body),
+      });
+      expect.soft(await response.json(), line).toMatchObject(answer!);
     }
   }
 
@@ -66,13 +71,14 @@ describe('devices answer as shown in', () => {
     onTestFinished(() => void phone.destroy());
     const lines = createInterface(phone)[Symbol.asyncIterator]();
 
-    for (const { sent, call, json, answer } of readExamples('Over Bluetooth')) {
+    for (const { line, call, body, answer } of readExamples('Over Bluetooth', home)) {
       const [endpoint, word] = call.split(' ');
-      const request = { id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text: json ?? word };
+      const text = body ? JSON.stringify(body) : word;
+      const request = { id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text };
       phone.write(`${JSON.stringify(request)}\n`);
       const reply = JSON.parse((await lines.next()).value);
       expect(reply).toEqual({ id: 1, answer: expect.any(String) });
-      if (answer) expect.soft(JSON.parse(reply.answer), sent).toMatchObject(answer);
+      if (answer) expect.soft(JSON.parse(reply.answer), line).toMatchObject(answer);
     }
   });
 });
@@ -90,19 +96,40 @@ it.each([
   }
 });
 
-it('the cloud answers calls as shown', async () => {
-  let app = createCaller(home.cloud);
-  for (const { sent, call, json, answer } of readExamples('Calls')) {
-    const { status, body } = await app(withIds(call), json && JSON.parse(withIds(json)));
+// Devices store scripts, which consist of commands: for example, "p 1000;" waits for a second.
+it('devices understand all script commands on the page', () => {
+  const commands = readTableExamples('What devices do by themselves');
 
-    // Later calls may need what this one has created, so the test ends with the first wrong answer.
-    expect(status, `${sent}\n→ ${JSON.stringify(body)}\n`).toBeLessThan(300);
-    if (answer) expect(body, sent).toMatchObject(answer);
+  expect(commands.length).toBeGreaterThan(10);
+  for (const command of commands) expect.soft(() => parseScript(command), command).not.toThrow();
+});
 
-    // The other calls are sent with the account that was just created, and with the demo account once it is deleted.
-    if (['POST /auth/register', 'POST /auth/login'].includes(call))
-      app = createCaller(home.cloud, body as typeof app.account);
-    if (call === 'DELETE /auth/profile') app = await app.logIn(home.cloud.demoAccount);
+describe('the cloud answers as shown', () => {
+  // The first calls create an account, log in with it and delete it.
+  it('to calls for the account of a user', async () => {
+    const [accountCalls] = readExampleBlocks('Calls', home);
+
+    let app = createCaller(home.cloud);
+    for (const example of accountCalls!) {
+      const body = await sendExample(app, example);
+      // The cloud answers a registration or a login with the account that later calls need.
+      if (/register$|login$/.test(example.call)) app = createCaller(home.cloud, body as typeof app.account);
+    }
+  });
+
+  it('to all other calls', async () => {
+    const [, ...otherCalls] = readExampleBlocks('Calls', home);
+    const app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
+
+    for (const example of otherCalls.flat()) await sendExample(app, example);
+  });
+
+  /** Sends a call, and compares the answer. */
+  async function sendExample(app: CloudCaller, { line, call, body, answer }: Example) {
+    const response = await app(call, body);
+    expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
+    if (answer) expect.soft(response.body, line).toMatchObject(answer);
+    return response.body;
   }
 });
 
@@ -111,20 +138,15 @@ it('the cloud answers calls as shown', async () => {
 //     publishSettings {"customerId":"{account}","timers":[]}
 //     → syncSettings {"timers":[]}
 it('a phone gets the events that are shown when another phone sends something', async () => {
-  const phone = await home.connectPhone();
-  const otherPhone = await home.connectPhone();
+  const cloud = await startCloudForPhones();
+  onTestFinished(() => cloud.close());
+  const phone = await cloud.connectPhone();
+  const otherPhone = await cloud.connectPhone();
 
-  for (const { sent, call, json, event, answer } of readExamples('Events')) {
-    const content = JSON.parse(withIds(json!));
-    if (call.startsWith('POST ')) await home.call(withIds(call), content);
-    else phone.socket.emit(call, content);
+  for (const { line, call, body, event, answer } of readExamples('Events', cloud)) {
+    if (call.startsWith('POST ')) await cloud.call(call, body);
+    else phone.socket.emit(call, body);
 
-    await expect.poll(() => otherPhone.received, { message: sent }).toContainEqual([event, answer]);
+    await expect.poll(() => otherPhone.received, { message: line }).toContainEqual([event, answer]);
   }
 });
-
-/** Replaces "{account}" by the id of the demo account, and names such as "{Sofa lamp}" by the ids of these devices. */
-const withIds = (text: string) =>
-  text
-    .replaceAll('{account}', home.cloud.storedAccount.smoId)
-    .replace(/\{([A-Z][\w ]+)\}/g, (_, name) => home.device(name).record.cloudDeviceId);

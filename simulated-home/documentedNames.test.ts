@@ -1,9 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { cloudRoutes } from './cloud/cloudRoutes.ts';
-import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
 import { findRoute } from './server/httpRouter.ts';
-import { devicesPage, readSection, readTableExamples } from './testing/devicesPage.ts';
+import { devicesPage, readSection } from './testing/devicesPage.ts';
 
 // The page docs/devices.md is complete: it names everything that devices and the cloud understand.
 
@@ -29,14 +28,6 @@ describe('the section about', () => {
     expect(paths).toContain('settings');
     expect(paths!.filter((path) => !isMentioned('Pet fountain', path))).toEqual([]);
   });
-});
-
-// Devices store scripts, which consist of commands: for example, "p 1000;" waits for a second.
-it('devices understand all script commands on the page', () => {
-  const commands = readTableExamples('What devices do by themselves');
-
-  expect(commands.length).toBeGreaterThan(10);
-  for (const command of commands) expect.soft(() => parseScript(command), command).not.toThrow();
 });
 
 describe('the calls to the cloud', () => {

@@ -186,5 +186,10 @@ function start(script: string, ...args: string[]) {
   const stop = () => void child.kill();
   onTestFinished(stop);
   const lines = createInterface(child.stdout)[Symbol.asyncIterator]();
-  return { stop, nextLine: async () => parseOutput((await lines.next()).value) };
+  const nextLine = async () => {
+    const { done, value } = await lines.next();
+    if (done) throw new Error('The script has ended');
+    return parseOutput(value);
+  };
+  return { stop, nextLine };
 }

@@ -17,13 +17,6 @@ beforeEach(async () => {
 afterEach(() => home.close());
 
 describe('the cloud', () => {
-  it('returns the newest firmware for a lamp', async () => {
-    expect(await findNewest(home.device('Bedside lamp'))).toEqual({
-      firmwareVersion: 'V1.1.1.312',
-      firmwareImageId: expect.any(String),
-    });
-  });
-
   it('lists all versions for a product', async () => {
     const { productId, hardwareRevision } = home.device('Bedside lamp').record;
 
@@ -35,7 +28,7 @@ describe('the cloud', () => {
     ]);
   });
 
-  it('returns a secure link to an image', async () => {
+  it('returns a secure link to the newest image', async () => {
     expect(await findNewestImage(home.device('Bedside lamp'))).toMatchObject({
       versionNumber: 'V1.1.1.312',
       firmwareImageUrl: expect.stringContaining(`${home.cloud.secureUrl}/`),

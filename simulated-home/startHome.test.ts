@@ -1,6 +1,6 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { DeviceMemory } from './devices/deviceMemory.ts';
-import type { Household } from './householdRecords.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
@@ -33,19 +33,23 @@ describe('after a restart of the home', () => {
 
   it('a lamp that was reset still waits for its setup', async () => {
     await sendCommand(home.device('Sofa lamp'), { type: 'factory_reset' });
+    await expect.poll(() => home.device('Sofa lamp').setUp.advertisement).not.toBeNull(); // so phones can find it
 
     home = await home.restart();
 
     expect(home.device('Sofa lamp').connected).toBe(false);
-    expect(home.device('Sofa lamp').setUp.advertisement).not.toBeNull(); // so phones can find it
+    expect(home.device('Sofa lamp').setUp.advertisement).not.toBeNull();
   });
 
   it('a lamp has the default for a field that an older version of the home hasn’t stored', async () => {
     const { deviceId } = home.device('Dining lamp');
     home.device('Dining lamp').change({ status: 'on', fade: { in: 500, out: 500 } });
 
-    home = await home.restartWith<Record<string, DeviceMemory>>('devices.json', (memories) => {
-      delete memories[deviceId]!.state.fade;
+    home = await home.restart(() => {
+      const file = join(home.folder, 'devices.json');
+      const memories = JSON.parse(readFileSync(file, 'utf8'));
+      delete memories[deviceId].state.fade;
+      writeFileSync(file, JSON.stringify(memories));
     });
 
     expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
@@ -54,8 +58,9 @@ describe('after a restart of the home', () => {
   it('a demo device that is missing in the stored household is added', async () => {
     const otherDevices = home.household.devices.filter(({ name }) => name !== 'Dining lamp');
 
-    home = await home.restartWith<Household>('household.json', (household) => {
-      household.devices = otherDevices;
+    home = await home.restart(() => {
+      const household = { ...home.household, devices: otherDevices };
+      writeFileSync(join(home.folder, 'household.json'), JSON.stringify(household));
     });
 
     expect(home.household.devices).toEqual([

@@ -22,7 +22,10 @@ export interface PhoneWithApp {
   folder: string;
   /** Requests exactly this path, while `fetch` would normalise it. */
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
-  /** Connects like the page that the phone has served, except for these headers and this token. */
+  /**
+   * Connects like the page that the phone has served, except for these headers and this token. The connection ends with the
+   * test, so it can't be opened in `beforeAll`.
+   */
   connect(page: string, differences?: { headers?: object; token?: string }): WebSocket;
   close(): Promise<void>;
 }
@@ -36,7 +39,7 @@ export async function startPhoneWithApp(settings?: Record<string, string>): Prom
   await writeFile(join(appFolder, 'assets', 'app.js'), 'start()');
   const phone = await startPhone({
     folder: join(folder, 'data'),
-    address: '127.0.12.1',
+    address: '127.0.12.1', // only devices use this address, while pages connect to 127.0.0.1
     appFolder,
     settings,
   });

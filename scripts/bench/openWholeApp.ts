@@ -34,7 +34,7 @@ export async function openWholeApp(folder: string, { prepareHome, browser }: Opt
   const { home, openPhone, close } = await startAppUnderTest();
   try {
     await prepareHome?.(home);
-    const openedPhone = await openPhone({ phone: { appFolder }, browser });
+    const openedPhone = await openPhone({ phone: { appFolder }, page: browser });
     await logIn(openedPhone, home.cloud.demoAccount);
     const { phone, page } = openedPhone;
     return { home, phone, page, close };

@@ -64,8 +64,9 @@ it('a phone’s channel can fail without either side noticing', async () => {
   phone.publish('publishSettings', cellar); // is lost
   otherPhone.publish('publishSettings', attic);
   await expect.poll(home.readSettings).toMatchObject(attic);
+  home.device('Kitchen lamp').change({ status: 'on' }); // an event for all phones
+  await expect.poll(() => otherPhone.received).toEqual([['deviceState', expect.anything()]]);
   expect(phone.received).toEqual([]);
-  expect(otherPhone.received).toEqual([]);
   expect(phone.socket.connected).toBe(true);
 
   closeChannel(); // now both sides notice

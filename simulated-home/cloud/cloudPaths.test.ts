@@ -1,14 +1,16 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 
+// What an app needs in most of its calls is proved by the examples on the page docs/devices.md. These tests prove the rest.
+
 let home: SimulatedHome;
 let app: CloudCaller;
-beforeAll(async () => {
+beforeEach(async () => {
   home = await startSimulatedHome();
   app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
-afterAll(() => home.close());
+afterEach(() => home.close());
 
 /** Sends a request of the demo account. Names such as "{Sofa lamp}" stand for the ids of these devices in the cloud. */
 const request = (call: string, body?: object) =>
@@ -43,7 +45,6 @@ it.each([
       body: { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' },
     },
   ],
-  ['a lamp’s answer to a ping', { call: 'GET /device/{Sofa lamp}/ping', body: { type: 'pong' } }],
   [
     'the weather',
     {
@@ -90,10 +91,6 @@ it.each([
       body: { content: expect.stringContaining('# Privacy policy') },
     },
   ],
-  [
-    'when texts last changed',
-    { call: 'GET /translations/index.json', body: { updatedAt: expect.any(String) } },
-  ],
 ])('the cloud returns %s', async (_what, { call, body }) => {
   expect(await request(call)).toMatchObject({ status: 200, body });
 });
@@ -106,16 +103,7 @@ it('the cloud returns scenes for lamps and for purifiers', async () => {
   expect(body).toContainEqual(expect.objectContaining({ id: 205, air_purifier: true }));
 });
 
-// No other test reads what these change.
 it.each([
-  [
-    'switch a lamp on',
-    {
-      call: 'POST /device/{Dining lamp}/state',
-      sent: { payload: { status: 'on' } },
-      body: { connected: true, status: 'on' },
-    },
-  ],
   [
     'learn that a lamp refuses an invalid value',
     {
@@ -133,27 +121,11 @@ it.each([
     },
   ],
   [
-    'count the routines of a lamp',
-    {
-      call: 'POST /device/{Sofa lamp}/command',
-      sent: { type: 'routine', action: 'count' },
-      body: { type: 'slot_count', used: 0, max: 12 },
-    },
-  ],
-  [
     'rename a lamp',
     {
       call: 'PUT /device/{Bedside lamp}',
       sent: { name: 'Reading lamp' },
       body: { name: 'Reading lamp' },
-    },
-  ],
-  [
-    'read one of a lamp’s own paths',
-    {
-      call: 'POST /device/{Sofa lamp}/rest/command',
-      sent: { path: 'system/info', method: 'GET' },
-      body: { hw_version: '3' },
     },
   ],
 ])('through the cloud, an app can %s', async (_what, { call, sent, body }) => {

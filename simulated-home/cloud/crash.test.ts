@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, onTestFinished } from 'vitest';
 import { createCaller } from '../testing/createCaller.ts';
 import { testSubnet } from '../testing/testSubnet.ts';
 import type { Cloud } from './cloud.ts';
@@ -37,10 +37,11 @@ it('a saved room survives a crash of the cloud during the next save', async () =
   expect(body).toMatchObject({ rooms: [{ name: 'Attic' }] });
 });
 
-/** Starts the cloud in a separate process, which can kill itself. */
+/** Starts the cloud in a separate process, which can kill itself: see `cloudThatCanCrash.ts`. */
 async function startCloudThatCanCrash(): Promise<{ cloud: ChildProcess; url: string }> {
   const program = 'simulated-home/cloud/testing/cloudThatCanCrash.ts';
   const cloud = fork(program, [JSON.stringify(cloudOptions)], { execArgv: ['--import', 'tsx'] });
+  onTestFinished(() => void cloud.kill());
   const failedStart = once(cloud, 'exit').then(([code]) => {
     throw new Error(`The cloud ended with code ${code} before it sent its URL`);
   });

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io } from 'socket.io-client';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { testSubnet } from '../testing/testSubnet.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
@@ -34,18 +34,19 @@ it('the cloud answers requests, and has no pages at other paths', async () => {
 
 it('the cloud receives events over a WebSocket', async () => {
   const socket = io(cloud.url, { transports: ['websocket'] });
+  onTestFinished(() => void socket.close());
   socket.emit('register', 'customer-1');
 
   expect(await cloud.journal.waitFor(({ via }) => via === 'socket')).toMatchObject({
     what: 'register',
     body: 'customer-1',
   });
-  socket.close();
 });
 
 it('phones reconnect to the cloud after an outage', async () => {
   const events: string[] = [];
   const phone = io(cloud.url, { transports: ['websocket'], reconnectionDelay: 20, reconnectionDelayMax: 20 });
+  onTestFinished(() => void phone.close());
   phone.on('connect', () => events.push('connected'));
   phone.on('disconnect', () => events.push('disconnected'));
   await expect.poll(() => events).toEqual(['connected']);
@@ -57,7 +58,6 @@ it('phones reconnect to the cloud after an outage', async () => {
   await cloud.plugIn(); // at the same address, which is the only one that phones know
   await expect.poll(() => events).toEqual(['connected', 'disconnected', 'connected']);
   expect(await request('/healthz')).toBe(200);
-  phone.close();
 });
 
 describe('the cloud can simulate', () => {

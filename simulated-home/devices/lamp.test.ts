@@ -2,29 +2,11 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { sendCommand } from '../testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 
-const DAY = 86_400_000;
-
 let home: SimulatedHome;
 beforeEach(async () => {
   home = await startSimulatedHome();
 });
 afterEach(() => home.close());
-
-it("a lamp runs a stored routine at its time on the home's clock", async () => {
-  const lamp = home.device('Dining lamp');
-  const commands = [
-    'C 30 6 * * *;', // runs the commands below every day at 6:30
-    's 1;', // switches the lamp on
-    'gbr 64 500;', // sets the brightness to 64 of 255, which is 25 %, within 500 ms
-    'p 500;', // waits 500 ms
-  ].join('');
-  await sendCommand(lamp, { type: 'routine', action: 'put', id: '201', scene: '0', commands });
-  expect(lamp.state).toMatchObject({ status: 'off', brightness: { percentage: 50 } });
-
-  home.clock.advance(DAY);
-
-  expect(lamp.state).toMatchObject({ status: 'on', brightness: { percentage: 25 } });
-});
 
 it('a lamp keeps its other settings for music when only the port is set', () => {
   const lamp = home.device('Sofa lamp');

@@ -1,5 +1,5 @@
 import makeMdns from 'multicast-dns';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import { CipherChain } from './cipher.ts';
 
@@ -31,18 +31,19 @@ it('a purifier announces no state', async () => {
   expect(texts).toContain('state=NA'); // "not available"
 });
 
-/** Asks for all devices over mDNS. Resolves to the texts that the device at this address announces. */
+/** Asks for all devices over mDNS until the device at this address answers. Resolves to the texts that it announces. */
 async function readAnnouncement(address: string): Promise<string[]> {
   const mdns = makeMdns({ interface: '127.0.0.1', bind: '0.0.0.0' });
-  const texts = new Promise<string[]>((resolve) => {
-    mdns.on('response', ({ answers }) => {
-      const isFromDevice = answers.some((answer) => answer.type === 'A' && answer.data === address);
-      const announcement = answers.find((answer) => answer.type === 'TXT');
-      if (isFromDevice && announcement) resolve((announcement.data as Buffer[]).map(String));
-    });
+  onTestFinished(() => void mdns.destroy());
+  let texts: string[] = [];
+  mdns.on('response', ({ answers }) => {
+    const isFromDevice = answers.some((answer) => answer.type === 'A' && answer.data === address);
+    const announcement = answers.find((answer) => answer.type === 'TXT');
+    if (isFromDevice && announcement) texts = (announcement.data as Buffer[]).map(String);
   });
-  mdns.query('_pmrrest._tcp.local', 'PTR');
-  await texts;
-  mdns.destroy();
+  await vi.waitFor(() => {
+    mdns.query('_pmrrest._tcp.local', 'PTR'); // again each time, because an answer can get lost
+    expect(texts, `announcement of ${address}`).not.toEqual([]);
+  });
   return texts;
 }

@@ -146,18 +146,19 @@ describe('a scene', () => {
 });
 
 describe('a stop', () => {
-  const STOPPED = ['scene 204', 'scene ends'];
-  const PLAYED_TO_END = ['scene 204', 's 0', 'scene ends']; // switches the lamp off after a second
-
+  // The scene 204 switches the lamp off after a second, if it isn't stopped before.
   it.each([
     [
       'ends the scene that it names, even if a routine plays it',
-      { slot: '201', stopped: '204', expected: STOPPED },
+      { slot: '201', stopped: '204', expected: ['scene 204', 'scene ends'] },
     ],
-    ['ends no other scene in the same slot', { slot: '0', stopped: '205', expected: PLAYED_TO_END }],
+    [
+      'ends no other scene in the same slot',
+      { slot: '0', stopped: '205', expected: ['scene 204', 's 0', 'scene ends'] },
+    ],
     [
       'ends any script in its slot if it names no scene',
-      { slot: '0', stopped: undefined, expected: STOPPED },
+      { slot: '0', stopped: undefined, expected: ['scene 204', 'scene ends'] },
     ],
   ])('%s', (_, { slot, stopped, expected }) => {
     put(slot, 'p 1000;s 0;', { scene: '204' });

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { expect } from 'vitest';
+import type { Home } from '../home.ts';
 
 /** The page that shows developers what they can send to devices and to the cloud. */
 export const devicesPage = readFileSync('docs/devices.md', 'utf8');
@@ -14,41 +15,59 @@ export function readSection(heading: string): string {
 /**
  * An example of what can be sent, and of the answer in the next line:
  *
- *     POST /settings {"timers":[]}
- *     → {"success":true}
+ *     POST /device/{Sofa lamp}/state {"payload":{"status":"on"}}
+ *     → {"connected":true}
  */
 export interface Example {
   /** The whole first line. */
-  sent: string;
+  line: string;
   /** The part of the first line before the JSON, such as "POST /settings". */
   call: string;
-  json?: string;
+  /** The parsed JSON of the first line. */
+  body?: object;
   /** The word before the answer, if it is an event. */
   event?: string;
   /** In the answer, "…" stands for any value. */
   answer?: object;
 }
 
-export function readExamples(heading: string): Example[] {
-  const blocks = readSection(heading).matchAll(/```txt\n(?<lines>.*?)\n```/gs);
-  const lines = [...blocks].flatMap(({ groups }) => groups!.lines!.split('\n'));
-  const examples: Example[] = [];
-  for (const line of lines) {
-    const { call, json } = splitLine(line);
-    if (call.startsWith('→')) {
-      const answer = JSON.parse(json!, (_, value) => (value === '…' ? expect.anything() : value));
-      Object.assign(examples.at(-1)!, { event: call.replace(/^→ ?/, ''), answer });
-    } else examples.push({ sent: line, call, json });
-  }
-  if (!examples.some(({ answer }) => answer))
+/**
+ * Returns the examples in a section, with a list for each of its code blocks. In the first lines, "{account}" becomes the id
+ * of the demo account, and a name such as "{Sofa lamp}" the id of this device.
+ */
+export function readExampleBlocks(heading: string, home: Home): Example[][] {
+  const blocks = [...readSection(heading).matchAll(/```txt\n(.*?)\n```/gs)].map(([, block]) =>
+    readBlock(block!, home),
+  );
+  if (!blocks.flat().some(({ answer }) => answer))
     throw new Error(`The section "${heading}" has no answers to compare`);
+  return blocks;
+}
+
+/** Returns all examples in a section. */
+export const readExamples = (heading: string, home: Home) => readExampleBlocks(heading, home).flat();
+
+function readBlock(block: string, home: Home): Example[] {
+  const examples: Example[] = [];
+  for (const line of block.split('\n')) {
+    const { text, json } = splitLine(replaceNames(line, home));
+    if (text.startsWith('→')) {
+      const answer = JSON.parse(json!, (_, value) => (value === '…' ? expect.anything() : value));
+      Object.assign(examples.at(-1)!, { event: text.slice(1).trim(), answer });
+    } else examples.push({ line, call: text, body: json && JSON.parse(json) });
+  }
   return examples;
 }
 
+const replaceNames = (line: string, { cloud, device }: Home) =>
+  line
+    .replaceAll('{account}', cloud.storedAccount.smoId)
+    .replace(/\{([A-Z][\w ]+)\}/g, (_, name) => device(name).record.cloudDeviceId);
+
 /** Separates the JSON at the end of a line, which begins after a space, from the text before it. */
-function splitLine(line: string): { call: string; json?: string } {
+function splitLine(line: string): { text: string; json?: string } {
   const start = line.search(/(?<=^| )[{[]/);
-  return start < 0 ? { call: line } : { call: line.slice(0, start).trim(), json: line.slice(start) };
+  return start < 0 ? { text: line } : { text: line.slice(0, start).trim(), json: line.slice(start) };
 }
 
 /** Returns the examples in the first column of a section's tables. */

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Home } from '../home.ts';
@@ -10,10 +10,8 @@ export interface SimulatedHome extends Home {
   readonly folder: string;
   /** The first three numbers of the devices' addresses. Those from 202 to 250 are free for the test's phones. */
   readonly subnet: string;
-  /** Stops the home, and starts it again with the data that it has stored. */
-  restart(): Promise<SimulatedHome>;
-  /** Restarts the home. In between, edits the content of a file with its data. */
-  restartWith<Content>(file: string, edit: (content: Content) => void): Promise<SimulatedHome>;
+  /** Stops the home, and starts it again with the data in its folder, which `change` can edit in between. */
+  restart(change?: () => void): Promise<SimulatedHome>;
 }
 
 type SimulatedHomeOptions = Pick<HomeOptions, 'timezone' | 'timeZoneName' | 'log'>;
@@ -41,15 +39,9 @@ async function startIn(
     ...home,
     folder,
     subnet,
-    async restart() {
+    async restart(change) {
       await home.close();
-      return startIn(folder, subnet, options);
-    },
-    async restartWith(file, edit) {
-      await home.close();
-      const content = JSON.parse(await readFile(join(folder, file), 'utf8'));
-      edit(content);
-      await writeFile(join(folder, file), JSON.stringify(content));
+      change?.();
       return startIn(folder, subnet, options);
     },
     async close() {

@@ -8,18 +8,22 @@ import { isMet } from './automationConditions.ts';
 
 const FRIDAYS = [5];
 const timeZone = 'Asia/Kolkata';
+const onFridays = { dayOfWeek: FRIDAYS, timeZone };
 const kolkata = { latitude: 22.6, longitude: 88.4, timeZone };
 
-it.each<[name: string, row: { condition: AutomationCondition; met: string[]; notMet: string[] }]>([
+const DATES = { Thursday: '30 Apr 2026', Friday: '1 May 2026', Saturday: '2 May 2026' };
+/** A time in Kolkata, such as "Friday 17:30". */
+type Time = `${keyof typeof DATES} ${number}:${number}`;
+
+it.each<[name: string, row: { condition: AutomationCondition; met: Time[]; notMet: Time[] }]>([
   [
     'from 8:00 to 18:00',
     {
       condition: {
         timer: {
-          dayOfWeek: FRIDAYS,
+          ...onFridays,
           after: { hour: '8', minute: '00' },
           before: { hour: '18', minute: '00' },
-          timeZone,
         },
       },
       met: ['Friday 17:30'],
@@ -31,10 +35,9 @@ it.each<[name: string, row: { condition: AutomationCondition; met: string[]; not
     {
       condition: {
         timer: {
-          dayOfWeek: FRIDAYS,
+          ...onFridays,
           after: { hour: '21', minute: '00' },
           before: { hour: '6', minute: '00' },
-          timeZone,
         },
       },
       met: ['Friday 21:30', 'Saturday 1:30'],
@@ -81,11 +84,7 @@ describe('the condition that a lamp is red', () => {
   });
 });
 
-/** Returns whether the condition is met at a time in Kolkata, such as "Friday 17:30". */
-function isMetAt(dayAndTime: string, condition: AutomationCondition): boolean {
-  const dateAndTime = dayAndTime
-    .replace('Thursday', '30 Apr 2026')
-    .replace('Friday', '1 May 2026')
-    .replace('Saturday', '2 May 2026');
-  return isMet(condition, Date.parse(`${dateAndTime} +0530`), () => undefined);
+function isMetAt(dayAndTime: Time, condition: AutomationCondition): boolean {
+  const [day, time] = dayAndTime.split(' ') as [keyof typeof DATES, string];
+  return isMet(condition, Date.parse(`${DATES[day]} ${time} +0530`), () => undefined);
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
+import { createDeviceService } from '../../testing/createDeviceService.ts';
 import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
 // The simulated cloud stores automations. Apps can also run them with a request, without waiting for their trigger.
@@ -12,22 +13,16 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-/** Creates an automation that dims the kitchen lamp. Its trigger is that the lamp is switched on. */
-function createDimAutomation(id: string, { fadeIn = 0 } = {}) {
-  const { localDeviceId, cloudDeviceId, productId } = home.device('Kitchen lamp').record;
-  const entityInfo = [{ localDeviceId, cloudDeviceId, productId }];
+/** Stores an automation without a trigger that dims the kitchen lamp. */
+const storeDimAutomation = ({ fadeIn }: { fadeIn: number }) => {
   const dimmed = { status: 'on', brightness: { percentage: 12 }, fade: { in: fadeIn } };
-  return {
-    id,
-    triggers: [{ device: { entityInfo, service: { deviceType: 'light', state: { status: 'on' } } } }],
-    actions: [{ entityInfo, service: { deviceType: 'light', state: dimmed } }],
-  };
-}
+  const actions = [createDeviceService(home.device('Kitchen lamp'), dimmed)];
+  return demo('POST /automation-service', { automations: [{ id: 'evening', triggers: [], actions }] });
+};
 
 describe('a stored automation', () => {
   it('can be run with a request', async () => {
-    const answer = await demo('POST /automation-service', { automations: [createDimAutomation('evening')] });
-    expect(answer).toMatchObject({ status: 200 });
+    expect(await storeDimAutomation({ fadeIn: 0 })).toMatchObject({ status: 200 });
 
     await demo('POST /automation-service/webhook/evening');
 
@@ -37,8 +32,7 @@ describe('a stored automation', () => {
   it('can fade slowly without changing the fading time that is set on the lamp', async () => {
     const lamp = home.device('Kitchen lamp');
     expect(lamp.state.fade).toEqual({ in: 0, out: 0 });
-    const slowAutomation = createDimAutomation('evening', { fadeIn: 900 });
-    await demo('POST /automation-service', { automations: [slowAutomation] });
+    await storeDimAutomation({ fadeIn: 900 });
 
     await demo('POST /automation-service/webhook/evening');
 
@@ -47,20 +41,5 @@ describe('a stored automation', () => {
       brightness: { percentage: 12 },
       fade: { in: 0, out: 0 },
     });
-  });
-
-  it('is kept if the cloud refuses a second automation with the same trigger', async () => {
-    const evening = createDimAutomation('evening');
-    await demo('POST /automation-service', { automations: [evening] });
-
-    const answer = await demo('POST /automation-service', {
-      automations: [evening, createDimAutomation('twin')],
-    });
-
-    expect(answer).toMatchObject({
-      status: 400,
-      body: { message: 'Duplicate device state trigger found' },
-    });
-    expect((await demo('GET /settings')).body).toMatchObject({ automations: [{ id: 'evening' }] });
   });
 });

@@ -1,14 +1,19 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createDeviceService } from '../../testing/createDeviceService.ts';
 import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
 // Each test stores an automation that switches the sofa lamp on, either at some time or when another device changes.
 
+/** What the home logs as soon as the automation starts. */
+const STARTED = 'Cloud: Running the automation "sofa"';
+
+const log = vi.fn();
 let home: SimulatedHome;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-21T12:00Z') }); // a Sunday
-  home = await startSimulatedHome();
+  log.mockClear();
+  home = await startSimulatedHome({ log });
   home.device('Sofa lamp').change({ status: 'off' });
   home.device('Kitchen lamp').change({ status: 'off' });
 });
@@ -26,7 +31,7 @@ describe('an automation at 19:30 in Kolkata', () => {
     storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [SUNDAY] } });
 
     advanceTo('19:29+05:30');
-    await expectSofaLampStaysOff();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
 
     advanceTo('19:30+05:30');
     await expectSofaLampIsOn();
@@ -37,7 +42,7 @@ describe('an automation at 19:30 in Kolkata', () => {
 
     advanceTo('23:59+05:30');
 
-    await expectSofaLampStaysOff();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
   });
 });
 
@@ -56,7 +61,7 @@ describe('an automation 90 minutes before sunset in Berlin', () => {
     storeAutomation(beforeSunset);
 
     advanceTo('20:02+02:00');
-    await expectSofaLampStaysOff();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
 
     advanceTo('20:03+02:00');
     await expectSofaLampIsOn();
@@ -67,12 +72,14 @@ describe('an automation 90 minutes before sunset in Berlin', () => {
 
     advanceTo('23:59+02:00');
 
-    await expectSofaLampStaysOff();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
   });
 });
 
 describe('when the kitchen lamp is switched on, an automation', () => {
-  beforeEach(() => storeAutomation(stateOf('Kitchen lamp', { status: 'on' })));
+  beforeEach(() =>
+    storeAutomation({ device: createDeviceService(home.device('Kitchen lamp'), { status: 'on' }) }),
+  );
 
   it('runs', async () => {
     home.device('Kitchen lamp').change({ status: 'on' });
@@ -83,11 +90,11 @@ describe('when the kitchen lamp is switched on, an automation', () => {
   it('doesn’t run again while the lamp stays on', async () => {
     home.device('Kitchen lamp').change({ status: 'on' });
     await expectSofaLampIsOn();
-    home.device('Sofa lamp').change({ status: 'off' });
+    log.mockClear();
 
     home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
 
-    await expectSofaLampStaysOff();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
   });
 });
 
@@ -97,8 +104,9 @@ describe('when the vacuum returns to its dock, an automation', () => {
   const reportedByVacuum = { workingmode: 9, cleaning: 'off' };
 
   beforeEach(() => {
-    const ifKitchenLampIsOn = stateOf('Kitchen lamp', { status: 'on' });
-    storeAutomation(stateOf('Robot vacuum', storedByApps), { conditions: [ifKitchenLampIsOn] });
+    const vacuumReturns = createDeviceService(home.device('Robot vacuum'), storedByApps, 'vacuumrobot');
+    const kitchenLampIsOn = createDeviceService(home.device('Kitchen lamp'), { status: 'on' });
+    storeAutomation({ device: vacuumReturns }, { conditions: [{ device: kitchenLampIsOn }] });
     home.device('Robot vacuum').change({ cleaning: 'on' });
   });
 
@@ -119,7 +127,7 @@ describe('when the vacuum returns to its dock, an automation', () => {
   it('doesn’t run if its condition is not met', async () => {
     dockVacuum();
 
-    await expectSofaLampStaysOff();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
   });
 });
 
@@ -128,32 +136,18 @@ function storeAutomation(
   trigger: AutomationTrigger,
   options: { isEnabled?: boolean; conditions?: AutomationCondition[] } = {},
 ) {
-  const state = { status: 'on', brightness: { percentage: 40 } };
-  const actions = [{ entityInfo: [refTo('Sofa lamp')], service: { deviceType: 'light', state } }];
+  const on = { status: 'on', brightness: { percentage: 40 } };
+  const actions = [createDeviceService(home.device('Sofa lamp'), on)];
   const { settings } = home.cloud.storedAccount;
   settings.automations = [{ id: 'sofa', isEnabled: true, triggers: [trigger], actions, ...options }];
 }
 
-/** Returns the ids by which automations refer to a device. */
-function refTo(name: string) {
-  const { localDeviceId, cloudDeviceId, productId } = home.device(name).record;
-  return { localDeviceId, cloudDeviceId, productId };
-}
-
-/** Creates a trigger or condition that is met when the device has this state. */
-const stateOf = (device: string, state: Record<string, unknown>) => ({
-  device: { entityInfo: [refTo(device)], service: { state } },
-});
-
 /** Advances the home's clock to a time on this Sunday, in Kolkata (such as "19:30+05:30") or in Berlin ("20:03+02:00"). */
 const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
 
-const expectSofaLampIsOn = () =>
-  expect
+async function expectSofaLampIsOn() {
+  expect(log).toHaveBeenCalledWith(STARTED);
+  await expect
     .poll(() => home.device('Sofa lamp').state)
     .toMatchObject({ status: 'on', brightness: { percentage: 40 } });
-
-async function expectSofaLampStaysOff() {
-  await sleep(100); // an automation needs less time to switch the lamp
-  expect(home.device('Sofa lamp').state.status).toBe('off');
 }

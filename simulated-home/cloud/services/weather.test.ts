@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import { forecast, sunTimes } from './weather.ts';
 
 const MINUTE = 60_000;
@@ -37,7 +37,10 @@ it.each([
 });
 
 describe('the made-up weather in Berlin, all year round', () => {
-  const forecasts = forecastYear();
+  let forecasts: ReturnType<typeof forecastYear>;
+  beforeAll(() => {
+    forecasts = forecastYear();
+  });
 
   it('has plausible temperatures', () => {
     const isPlausible = ({ temperature, coldest, warmest }: (typeof forecasts)[number]) =>

@@ -1,5 +1,5 @@
+import { once } from 'node:events';
 import { io, type Socket } from 'socket.io-client';
-import { expect } from 'vitest';
 import { createCaller } from '../../testing/createCaller.ts';
 import { startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
@@ -44,9 +44,10 @@ export async function startCloudForPhones() {
         received,
         publish: (event, change) => void socket.emit(event, { customerId: demoCustomer, ...change }),
         async register(id) {
-          const registrations = cloud.journal.list('register').length;
+          const arrival = once(cloud.io.sockets.sockets.get(socket.id!)!, 'register');
           socket.emit('register', id);
-          await expect.poll(() => cloud.journal.list('register')).toHaveLength(registrations + 1);
+          await arrival;
+          await new Promise(setImmediate); // the cloud handles the event
         },
       };
       await phone.register(customerId);

@@ -1,7 +1,17 @@
 import { expect } from 'vitest';
+import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-// Steps in the forms for routines and timers, which have the same parts.
+// Routines and timers consist of tasks, and have similar forms.
+
+/** Creates the task that switches lamps on, as apps store it. */
+export const createLampTask = (lamps: SimulatedDevice[]) => ({
+  name: '',
+  devices: lamps.map(({ deviceId }) => deviceId),
+  rooms: [],
+  groups: [],
+  lampTask: { power: true, brightness: 50, sceneId: 0 },
+});
 
 /** Turns the two wheels of a time or duration to these texts, for example "06" and "30". */
 export async function chooseTime(phone: OpenPhone, setting: RegExp, hours: string, minutes: string) {
