@@ -8,7 +8,7 @@ import { sleep } from '#/core/time';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
-import type { HttpAnswer, HttpRequest, NetworkState } from '../../../../phone/calls';
+import type { HttpAnswer, HttpRequest, NetworkState, PhoneFacts } from '../../../../phone/calls';
 import { clientSlice } from '../../clientSlice';
 import { cloudHealthCheck, useCloudHealthCheckStore } from '../../cloud/api/cloudHealthCheck';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
@@ -96,13 +96,7 @@ export class PretendHome {
   });
 
   readonly phone = attachPretendPhone({
-    facts: async () => ({
-      appVersion: '1',
-      buildNumber: '1',
-      bundleId: '',
-      isEmulator: false,
-      hasCamera: true,
-    }),
+    facts: async () => ({ isEmulator: false }) as PhoneFacts,
     storageGet: async () => null,
     networkState: async () => this.network,
     wifiName: async () => this.wifiName,
