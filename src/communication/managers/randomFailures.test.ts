@@ -76,10 +76,7 @@ function watchConnections({ store }: PretendHome, history: string[]) {
       noteIf(!!status && !isLoggedIn, 'connects a lamp while nobody is logged in');
       noteIf(status === 'connected' && !client, 'shows a lamp as connected, but can’t send it commands');
       noteIf(type === 'cloud' && !!ipAddress, 'gives a connection through the cloud an address at home');
-      noteIf(
-        type === 'cloud' && hadWorkingLink,
-        'moves a lamp to the cloud although its link at home works',
-      );
+      noteIf(type === 'cloud' && hadWorkingLink, 'moves a lamp to the cloud although its link at home works');
     }
   });
 

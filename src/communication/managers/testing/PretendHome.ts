@@ -204,6 +204,7 @@ export class PretendHome {
 
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
+    mdnsDiscoveryService.registerScan(() => {}); // or this home's app would connect the next test's devices
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
     this.cloud.close();
     cloudHealthCheck.stop();
@@ -307,6 +308,17 @@ export class PretendHome {
     this.cloud.reportConnection(device);
     this.announce(device);
     this.callPhones(device);
+  }
+
+  /** Makes the router keep a device off the internet. Then the cloud can't reach it, but the phone can at home. */
+  cutOffInternet(device: PretendDevice): void {
+    device.hasInternet = false;
+    this.cloud.reportConnection(device);
+  }
+
+  restoreInternet(device: PretendDevice): void {
+    device.hasInternet = true;
+    this.cloud.reportConnection(device);
   }
 
   /**
