@@ -21,11 +21,12 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 // While the app starts, it delays its calls to the phone, so that the first screen appears sooner.
 it('while the app delays its calls, it can use its storage, but a server starts only after the delay', async () => {
   const { promise: delay, resolve: endDelay } = createDeferred<void>();
+  onTestFinished(() => endDelay());
   void phoneLink.delayCalls(delay);
   const onStart = vi.fn();
   const onConnection = vi.fn();
   const starting = listenTcp(0, onConnection);
-  void starting.then(onStart);
+  starting.then(onStart, () => {}); // rejects if the phone ends first
 
   const storage = openStorage('state');
   await storage.setItem('root', 'kept');
