@@ -62,5 +62,6 @@ describe('a command', () => {
     ['an app', 'install', 7],
   ])('is refused if the name of %s is a number', async (_, word, input) => {
     expect((await sendCommand(word, input)).status).toBe(400);
+    expect(await getWifiName()).toBe('Home'); // as before
   });
 });
