@@ -8,10 +8,10 @@ const MOUSE = { press: 'mousedown', move: 'mousemove', release: 'mouseup' };
 const FINGER = { press: 'touchstart', move: 'touchmove', release: 'touchend' };
 
 describe('a long list', () => {
-  const refresh = vi.fn();
-  const press = vi.fn();
-  const pressIn = vi.fn();
-  const pressOut = vi.fn();
+  const onRefresh = vi.fn();
+  const onPress = vi.fn();
+  const onPressIn = vi.fn();
+  const onPressOut = vi.fn();
   const secondRow = page.getByText('Row 2', { exact: true });
 
   beforeEach(async () => {
@@ -22,11 +22,11 @@ describe('a long list', () => {
           testID="list"
           data={Array.from({ length: 100 }, (_, index) => index + 1)}
           renderItem={({ item }) => (
-            <Pressable onPress={press} onPressIn={pressIn} onPressOut={pressOut}>
+            <Pressable onPress={onPress} onPressIn={onPressIn} onPressOut={onPressOut}>
               <Text>Row {item}</Text>
             </Pressable>
           )}
-          refreshControl={<RefreshControl refreshing={false} onRefresh={refresh} />}
+          refreshControl={<RefreshControl refreshing={false} onRefresh={onRefresh} />}
         />
       </PhoneScreen>,
     );
@@ -39,8 +39,8 @@ describe('a long list', () => {
   ])('is refreshed, without a press on a row, if %s pulls it down by 70 pixels', (_, pointer) => {
     drag(secondRow.element(), pointer, { right: 0, down: 70 });
 
-    expect(refresh).toHaveBeenCalledOnce();
-    expect(press).not.toHaveBeenCalled();
+    expect(onRefresh).toHaveBeenCalledOnce();
+    expect(onPress).not.toHaveBeenCalled();
   });
 
   test.each([
@@ -49,7 +49,7 @@ describe('a long list', () => {
   ])('is not refreshed by %s', (_, distance) => {
     drag(secondRow.element(), FINGER, distance);
 
-    expect(refresh).not.toHaveBeenCalled();
+    expect(onRefresh).not.toHaveBeenCalled();
   });
 
   test('is not refreshed by a pull if it has been scrolled down', async () => {
@@ -61,17 +61,17 @@ describe('a long list', () => {
 
     drag(secondRow.element(), FINGER, { right: 0, down: 180 });
 
-    expect(refresh).not.toHaveBeenCalled();
+    expect(onRefresh).not.toHaveBeenCalled();
   });
 
   test('releases a pressed row when the user pulls the list', async () => {
     const row = secondRow.element();
     fire(row, 'mousedown');
-    await vi.waitFor(() => expect(pressIn).toHaveBeenCalled());
+    await vi.waitFor(() => expect(onPressIn).toHaveBeenCalled());
 
     fire(row, 'mousemove', { right: 0, down: 20 });
 
-    await vi.waitFor(() => expect(pressOut).toHaveBeenCalled());
+    await vi.waitFor(() => expect(onPressOut).toHaveBeenCalled());
     fire(row, 'mouseup'); // ends the press, so that it doesn't affect other tests
     fire(row, 'click');
   });

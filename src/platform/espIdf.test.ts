@@ -14,7 +14,6 @@ const LAMP_PASSWORD = 'mofu7305';
 let home: SimulatedHome;
 let phone: TestPhone;
 let lamp: SimulatedDevice;
-let lampCount = 0;
 /** The new lamps that the phone finds before each test. */
 let found: BluetoothDevice[];
 
@@ -24,7 +23,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   lamp = await home.unpack({
-    name: `New lamp ${++lampCount}`, // the home remembers the names of unplugged lamps
+    name: crypto.randomUUID(), // each lamp needs a new name, because the home remembers the old ones
     productId: '@tovra.lighting.rgb-cw-ww.e27',
     hardwareRevision: '3',
     firmwareVersion: 'V1.1.1.105',

@@ -9,7 +9,7 @@ import { documents } from './documents';
 import { downloadFile, type HttpAnswer, sendHttp } from './http';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
-/** How the web server of these tests responds. Each test sets this. */
+/** How the web server of these tests responds. */
 let respond: RequestListener;
 const server = createHttpServer((request, response) => respond(request, response));
 let port: number;
@@ -29,6 +29,10 @@ afterAll(async () => {
   server.close();
 });
 
+beforeEach(() => {
+  respond = (_, response) => response.writeHead(500).end('This test has set no response');
+});
+
 const readText = ({ body }: HttpAnswer) => new TextDecoder().decode(body);
 
 /** Responds with a description of the request. */
@@ -43,6 +47,9 @@ const echo: RequestListener = async (request, response) => {
 const readRequest = (answer: HttpAnswer) => JSON.parse(readText(answer));
 
 const sendNothing: RequestListener = () => {};
+const sendNotFound: RequestListener = (_, response) => response.writeHead(404).end('nothing here');
+const sendCompressed: RequestListener = (_, response) =>
+  response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
 const send3Megabytes: RequestListener = (_, response) =>
   response.writeHead(200, { 'Content-Length': 3e6 }).end(Buffer.alloc(3e6, 'x'));
 const breakOff: RequestListener = (_, response) =>
@@ -84,7 +91,7 @@ describe('a request', () => {
   });
 
   it('resolves with an error status', async () => {
-    respond = (_, response) => response.writeHead(404).end('nothing here');
+    respond = sendNotFound;
 
     const answer = await sendHttp({ method: 'GET', url });
 
@@ -92,9 +99,8 @@ describe('a request', () => {
     expect(readText(answer)).toBe('nothing here');
   });
 
-  it('resolves with an uncompressed response', async () => {
-    respond = (_, response) =>
-      response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
+  it('uncompresses a compressed response', async () => {
+    respond = sendCompressed;
 
     const answer = await sendHttp({ method: 'GET', url });
 
@@ -209,8 +215,7 @@ describe('a download', () => {
   });
 
   it('creates the folder that it needs', async () => {
-    respond = (_, response) =>
-      response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
+    respond = sendCompressed;
 
     await downloadFile({ method: 'GET', url }, 'new-folder/text');
 
@@ -235,7 +240,7 @@ describe('a download', () => {
   }
 
   it('keeps the old file if the server has no new one', async () => {
-    respond = (_, response) => response.writeHead(404).end('nothing here');
+    respond = sendNotFound;
 
     expect(await downloadFile({ method: 'GET', url }, 'pictures/lamp')).toEqual({ status: 404, bytes: 0 });
 

@@ -21,7 +21,6 @@ it('a phone is on the home’s Wi-Fi when it starts', async () => {
 });
 
 it('the app is notified when the phone loses its network', async () => {
-  await getNetworkState(); // by now, the app has also been notified of the first state
   const states: NetworkState[] = [];
   onTestFinished(onNetworkChange((state) => states.push(state)));
 

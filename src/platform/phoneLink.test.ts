@@ -1,9 +1,10 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
-import { connectTcp, listenTcp, type TcpServer } from './tcp';
+import { connectTcp, listenTcp } from './tcp';
 import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The app runs in a browser page, and uses a phone for storage and sockets. Only the page that was opened last can use the
@@ -17,40 +18,25 @@ afterEach(() => phone.close());
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** While the app starts, it delays its calls to the phone, so that the first screen appears sooner. */
-describe('while the app delays its calls', () => {
-  let endDelay: () => void;
-  let server: TcpServer | 'still delayed';
-  let connections: number;
-  let starting: Promise<unknown>;
+// While the app starts, it delays its calls to the phone, so that the first screen appears sooner.
+it('while the app delays its calls, it can use its storage, but a server starts only after the delay', async () => {
+  const { promise: delay, resolve: endDelay } = createDeferred<void>();
+  onTestFinished(() => endDelay());
+  void phoneLink.delayCalls(delay);
+  const onStart = vi.fn();
+  const onConnection = vi.fn();
+  const starting = listenTcp(0, onConnection);
+  starting.then(onStart, () => {}); // rejects if the phone ends first
 
-  beforeEach(() => {
-    void phoneLink.delayCalls(new Promise((resolve) => (endDelay = resolve)));
-    connections = 0;
-    server = 'still delayed';
-    starting = listenTcp(0, () => connections++).then((started) => {
-      server = started;
-    });
-    starting.catch(() => {}); // rejects if the phone ends first
-    return () => endDelay();
-  });
+  const storage = openStorage('state');
+  await storage.setItem('root', 'kept');
+  expect(await storage.getItem('root')).toBe('kept');
+  expect(onStart).not.toHaveBeenCalled();
 
-  it('it can already use its storage, but can’t start a server', async () => {
-    const storage = openStorage('state');
-    await storage.setItem('root', 'kept');
-
-    expect(await storage.getItem('root')).toBe('kept');
-    expect(server).toBe('still delayed');
-  });
-
-  it('no call is lost: a server starts when the delay ends', async () => {
-    endDelay();
-    await starting;
-
-    const { port } = server as TcpServer;
-    (await connectTcp({ host: phone.address, port })).destroy();
-    await expect.poll(() => connections).toBe(1);
-  });
+  endDelay();
+  const { port } = await starting;
+  (await connectTcp({ host: phone.address, port })).destroy();
+  await vi.waitFor(() => expect(onConnection).toHaveBeenCalledOnce());
 });
 
 describe('after another page was opened, the app', () => {

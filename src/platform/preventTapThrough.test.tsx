@@ -81,6 +81,8 @@ test('a double click doesn’t press the sheet that it opens', async () => {
 
 describe('just after a tap has opened a page', () => {
   const report = vi.fn();
+  /** The time of all touches in a test, in seconds. It is the same, so that they are quick even on a busy machine. */
+  let timestamp: number;
 
   beforeEach(async () => {
     report.mockClear();
@@ -113,9 +115,6 @@ describe('just after a tap has opened a page', () => {
 
     expect(report.mock.calls).toEqual([['the page is touched'], ['the browser scrolls']]);
   });
-
-  /** The time of all touches in a test, in seconds. It is the same, so that they are quick even on a busy machine. */
-  let timestamp: number;
 
   /** Moves a real finger over the page, and lifts it at the end. Positions are distances from the left, in pixels. */
   async function slideFinger({ from, to }: { from: number; to: number[] }) {

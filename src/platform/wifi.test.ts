@@ -17,7 +17,6 @@ const LAMP_PASSWORD = '90731528';
 let home: SimulatedHome;
 let phone: TestPhone;
 let lamp: SimulatedDevice;
-let lampCount = 0;
 
 beforeAll(async () => {
   home = await startSimulatedHome();
@@ -26,7 +25,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   lamp = await home.unpack({
-    name: `New lamp ${++lampCount}`, // the home remembers the names of unplugged lamps
+    name: crypto.randomUUID(), // each lamp needs a new name, because the home remembers the old ones
     productId: '@tovra.lighting.rgb-cw-ww.e27',
     hardwareRevision: '1', // lamps with later revisions are set up over Bluetooth
     firmwareVersion: 'V1.1.1.105',

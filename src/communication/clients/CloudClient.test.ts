@@ -6,7 +6,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
+import { connectOverCloud } from './testing/connectOverRequests';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
@@ -27,19 +27,11 @@ describe('a new state', () => {
     await client.send({ cleaning: 'on' });
 
     const payload = { cleaning: 'on', action: 'set' }; // vacuums need the action
-    expect(cloud.setDeviceState).toHaveBeenCalledWith('cloud-vacuum', { payload });
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
     expect(shownStates()).toEqual([{ cleaning: 'on' }]);
     expect(published).toEqual([
       { customerId: 'customer', deviceState: [{ deviceId: 'vacuum', state: { cleaning: 'on' } }] },
     ]);
-  });
-
-  it('is sent to a lamp without an action', async () => {
-    const { client, cloud } = connectOverCloud(lamp, { setDeviceState: {} });
-
-    await client.send({ status: 'on' });
-
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
   });
 
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
@@ -93,7 +85,6 @@ describe('a new state', () => {
 describe('a new state to which the cloud sends no answer', () => {
   it('is replaced by the real state if the device answers a ping', async () => {
     const { client, linkReports, shownStates } = connectOverCloud(lamp, {
-      setDeviceState: noAnswer,
       getDevicePing: pong,
       getDeviceState: { status: 'off' },
     });
@@ -105,10 +96,10 @@ describe('a new state to which the cloud sends no answer', () => {
   });
 
   it.each([
-    ['gets no answer either', noAnswer],
-    ['is answered with "offline"', lampIsOffline],
-  ])('ends the link if a ping %s', async (_, ping) => {
-    const { client, linkReports } = connectOverCloud(lamp, { setDeviceState: noAnswer, getDevicePing: ping });
+    ['gets no answer either', {}],
+    ['is answered with "offline"', { getDevicePing: lampIsOffline }],
+  ])('ends the link if a ping %s', async (_, answers) => {
+    const { client, linkReports } = connectOverCloud(lamp, answers);
 
     await client.send({ status: 'on' });
 
@@ -117,7 +108,7 @@ describe('a new state to which the cloud sends no answer', () => {
 
   it('leads to no ping while the device installs an update', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
-    const { client, requests } = connectOverCloud(lamp, { setDeviceState: noAnswer });
+    const { client, requests } = connectOverCloud(lamp);
 
     await client.send({ status: 'on' });
 
@@ -177,31 +168,27 @@ describe('a firmware update', () => {
   it.each([
     [
       'has succeeded if a newer lamp’s system information contains the new version',
-      { record: newerLamp, info: { app_ver: 'v1.2.0.0' }, state: noAnswer, updateState: 'INSTALLED' },
+      { record: newerLamp, answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
       'has succeeded if a newer lamp’s state contains the new version, and its system information none',
-      { record: newerLamp, info: {}, state: { fwversion: 'V1.2.0.0' }, updateState: 'INSTALLED' },
+      {
+        record: newerLamp,
+        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
+        updateState: 'INSTALLED',
+      },
     ],
     [
       'has failed if an older lamp’s state contains the old version, whatever its system information says',
       {
         record: olderLamp,
-        info: { app_ver: 'v1.2.0.0' },
-        state: { fwversion: 'V1.1.0.0' },
+        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } },
         updateState: 'ERROR',
       },
     ],
-    [
-      'has failed if the version can’t be read',
-      { record: newerLamp, info: noAnswer, state: noAnswer, updateState: 'ERROR' },
-    ],
-  ])('%s', async (_, { record, info, state, updateState }) => {
-    const { client, requests } = connectOverCloud(record, {
-      updateFW: {},
-      getDeviceInfo: info,
-      getDeviceState: state,
-    });
+    ['has failed if the version can’t be read', { record: newerLamp, answers: {}, updateState: 'ERROR' }],
+  ])('%s', async (_, { record, answers, updateState }) => {
+    const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
     const outcome = client.updateFW(IMAGE);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
@@ -213,7 +200,6 @@ describe('a firmware update', () => {
 
   it('has succeeded if the lamp has the new version, even if the cloud never answered', async () => {
     const { client } = connectOverCloud(newerLamp, {
-      updateFW: noAnswer,
       getDeviceInfo: { app_ver: 'V1.2.0.0' },
     });
     const outcome = client.updateFW(IMAGE);

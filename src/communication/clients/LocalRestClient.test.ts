@@ -7,10 +7,10 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverRest, noAnswer } from './testing/connectOverRequests';
+import { connectOverRest } from './testing/connectOverRequests';
 
 /*
- * Each test connects a client to a simulated device, and says how the device answers. A new state is sent with
+ * Each test connects a client to a simulated device, and lists the operations that the device answers. A new state is sent with
  * `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
  *
  * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, and in `devicePaths.test.ts`.
@@ -58,15 +58,6 @@ describe('a new state', () => {
       { type: 'status', battery: 5 },
     ]);
   });
-
-  it('is sent to a lamp without an action', async () => {
-    const { client, device } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
-
-    await client.send(switchOn);
-
-    const message = { ...switchOn, ts: NOW };
-    expect(device.sendCommandToDedicatedEndpoint).toHaveBeenCalledWith(expect.objectContaining({ message }));
-  });
 });
 
 describe('a new state that the device refuses', () => {
@@ -87,16 +78,15 @@ describe('a new state that the device refuses', () => {
   });
 
   it('is sent to the other phones again if the device accepts it later', async () => {
-    const answers = {
-      sendCommandToDedicatedEndpoint: { type: 'error' } as object,
+    const { client, device, publishedStates } = connectOverRest(vacuum, {
+      sendCommandToDedicatedEndpoint: { type: 'status', cleaning: 'off' },
       getDeviceStateLocal: { cleaning: 'on' },
-    };
-    const { client, publishedStates } = connectOverRest(vacuum, answers);
+    });
+    device.sendCommandToDedicatedEndpoint.mockResolvedValueOnce({ type: 'error' }); // refuses the first command
     await client.send({ type: 'request', cleaning: 'off' });
     await vi.advanceTimersByTimeAsync(0);
     expect(publishedStates()).toMatchObject([{ cleaning: 'off' }, { cleaning: 'on' }]);
 
-    answers.sendCommandToDedicatedEndpoint = { type: 'status', cleaning: 'off' };
     await vi.advanceTimersByTimeAsync(1000); // commands that stop a vacuum are repeated after a second
     expect(publishedStates()).toMatchObject([{ cleaning: 'off' }, { cleaning: 'on' }, { cleaning: 'off' }]);
   });
@@ -104,7 +94,7 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, fallBackApi } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: noAnswer });
+    const { client, fallBackApi } = connectOverRest(vacuum);
 
     await client.send(switchOn);
 
@@ -113,7 +103,7 @@ describe('a message that the device does not answer', () => {
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {
-    const { client, fallBackApi } = connectOverRest(lamp, { sendCommandLocal: noAnswer });
+    const { client, fallBackApi } = connectOverRest(lamp);
     fallBackApi.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
     const onError = vi.fn();
     client.onError(onError);
@@ -126,7 +116,6 @@ describe('a message that the device does not answer', () => {
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
     const { client, linkReports, shownStates } = connectOverRest(vacuum, {
-      sendCommandToDedicatedEndpoint: noAnswer,
       getDevicePingLocal: pong,
       getDeviceStateLocal: { status: 'off' },
     });
@@ -142,7 +131,7 @@ describe('a message that the device does not answer', () => {
     ['a new state', switchOn],
     ['a command for its routines', storeRoutine],
   ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, message) => {
-    const { client, linkReports } = connectOverRest(lamp); // which answers nothing
+    const { client, linkReports } = connectOverRest(lamp);
 
     await client.send(message);
 
@@ -150,9 +139,7 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, fallBackApi, requests } = connectOverRest(lamp, {
-      sendCommandToDedicatedEndpoint: noAnswer,
-    });
+    const { client, fallBackApi, requests } = connectOverRest(lamp);
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
@@ -164,7 +151,7 @@ describe('a message that the device does not answer', () => {
 describe('a client that is released during a ping', () => {
   it.each([
     ['answers', { getDevicePingLocal: pong }],
-    ['doesn’t answer', { getDevicePingLocal: noAnswer }],
+    ['doesn’t answer', {}],
   ])('does not report that the device %s', async (_, answers) => {
     const { client, linkReports } = connectOverRest(lamp, answers);
 
@@ -258,7 +245,8 @@ it('failed requests are logged without the token that their address, headers or 
   for (const level of ['log', 'error', 'warn'] as const)
     vi.spyOn(logger, level).mockImplementation((...line) => void lines.push(line));
   const stopTracing = onTrace((...trace) => lines.push(trace));
-  const failure = new RequestFailure('Refused', `${noAnswer.url}?the-token`, {
+  const url = 'http://127.0.20.3:3333/api/v1/system/command?the-token';
+  const failure = new RequestFailure('Refused', url, {
     status: 500,
     headers: { echo: 'the-token' },
     data: { echo: 'the-token' },

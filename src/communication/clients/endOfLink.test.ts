@@ -33,7 +33,7 @@ describe('a ping', () => {
     expect(disconnectReasons()).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
+    expect(disconnectReasons()).toEqual(['PING_FAIL']);
     expect(socket.isClosed).toBe(true);
   });
 
@@ -57,7 +57,7 @@ describe('a ping', () => {
     client.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
     await vi.advanceTimersByTimeAsync(5000);
 
-    expect(disconnectReasons()).toEqual([DisconnectReason.WIFI_SWITCH]);
+    expect(disconnectReasons()).toEqual(['WIFI_SWITCH']);
   });
 });
 
@@ -96,7 +96,7 @@ describe('a command', () => {
     expect(fallBackApi.setDeviceState).not.toHaveBeenCalled();
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(disconnectReasons()).toEqual([DisconnectReason.PING_FAIL]);
+    expect(disconnectReasons()).toEqual(['PING_FAIL']);
     expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
   });
 });
@@ -139,8 +139,8 @@ describe('a link stays open', () => {
 
 describe('a link that the device has closed', () => {
   it.each([
-    ['an error', new Error('read ECONNRESET'), DisconnectReason.TCP_SOCKET_ERROR],
-    ['no error', null, DisconnectReason.TCP_SOCKET_CLOSED],
+    ['an error', new Error('read ECONNRESET'), 'TCP_SOCKET_ERROR'],
+    ['no error', null, 'TCP_SOCKET_CLOSED'],
   ])('is reported with its reason: %s', (_, error, reason) => {
     const { socket, disconnectReasons } = connectOverTcp(lamp);
 
@@ -156,8 +156,7 @@ describe('a link that the device has closed', () => {
 
     await client.send(switchOn);
 
-    const { TCP_SOCKET_ERROR, TCP_SOCKET_CLOSED } = DisconnectReason;
-    expect(disconnectReasons()).toEqual([TCP_SOCKET_ERROR, TCP_SOCKET_CLOSED]);
+    expect(disconnectReasons()).toEqual(['TCP_SOCKET_ERROR', 'TCP_SOCKET_CLOSED']);
   });
 
   it('leaves the cloud as a route for commands', async () => {
@@ -210,7 +209,7 @@ describe('a firmware update', () => {
     expect(disconnectReasons()).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(disconnectReasons()).toEqual([DisconnectReason.FW_UPDATE]);
+    expect(disconnectReasons()).toEqual(['FW_UPDATE']);
   });
 
   it('is traced without its token, which gives access to this phone’s files', async () => {

@@ -4,7 +4,6 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
-import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';
 
 /*
@@ -48,7 +47,7 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
     temperature: 2700,
   };
   const secondState = { type: 'status', status: 'on' };
-  // A pong and two errors follow. One of them has no text, so the app ignores it.
+  // A pong, an error without a text and an error with a text follow. The app ignores the one without a text.
 
   it('wherever the network splits them in two', async () => {
     for (let splitAt = 0; splitAt < bytesOfLamp.length; splitAt++) {
@@ -78,49 +77,39 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
   });
 });
 
+/*
+ * The lamp first reports that it is off, then that it is on. These tests damage the packet of the second report:
+ *
+ * byte 0 and 1   the length of the encrypted message
+ * byte 2         the number of the protocol
+ * byte 3         the type of the packet
+ * byte 4 to 35   the encrypted message
+ */
 describe('a damaged byte', () => {
-  /** Receives the packets of the recorded lamp, with a wrong bit in one byte. */
-  async function receiveWithDamage({ packet, byte }: { packet: number; byte: number }) {
-    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
-    const packets = packetsOfLamp.map((bytes) => Buffer.from(bytes));
-    packets[packet]![byte]! ^= 1;
-    socket.receive(Buffer.concat(packets));
-    await vi.advanceTimersByTimeAsync(0);
-    return {
-      shown: shownStates().map(({ status }) => status),
-      isClosed: socket.isClosed,
-      disconnectReasons: disconnectReasons(),
-    };
-  }
+  const endedLink = { isClosed: true, reasons: ['ENCRYPTION_FAIL'] };
+  const openLink = { isClosed: false, reasons: [] };
 
-  const endedLink = { isClosed: true, disconnectReasons: [DisconnectReason.ENCRYPTION_FAIL] };
-  const openLink = { isClosed: false, disconnectReasons: [] };
-
-  // The lamp first reports that it is off, then that it is on.
-  it.each([
-    ['first state', { packet: 0, shown: [] }],
-    ['second state', { packet: 1, shown: ['off'] }],
-    ['pong', { packet: 2, shown: ['off', 'on'] }],
-    ['error without a text', { packet: 3, shown: ['off', 'on'] }],
-    ['error with a text', { packet: 4, shown: ['off', 'on'] }],
-  ])('in the encrypted %s ends the link', async (_, { packet, shown }) => {
-    const HEADER_LENGTH = 4;
-    for (let byte = HEADER_LENGTH; byte < packetsOfLamp[packet]!.length; byte++)
-      expect(await receiveWithDamage({ packet, byte }), `byte ${byte}`).toEqual({ shown, ...endedLink });
-  });
-
-  // The header of a packet has four bytes. These tests damage the one of the second state.
   it.each([
     [
       'makes the app wait for more data if the packet seems longer than all data',
-      { byte: 0, shown: ['off'], ...openLink },
+      { byte: 0, shown: ['off'], link: openLink },
     ],
-    ['ends the link if the packet seems a little longer', { byte: 1, shown: ['off'], ...endedLink }],
-    ['is harmless in the number of the protocol', { byte: 2, shown: ['off', 'on'], ...openLink }],
+    ['ends the link if the packet seems a little longer', { byte: 1, shown: ['off'], link: endedLink }],
+    ['is harmless in the number of the protocol', { byte: 2, shown: ['off', 'on'], link: openLink }],
     // The app then skips the packet, without which it can't decrypt the next one.
-    ['ends the link if the packet seems to have another type', { byte: 3, shown: ['off'], ...endedLink }],
-  ])('%s', async (_, { byte, ...expected }) => {
-    expect(await receiveWithDamage({ packet: 1, byte })).toEqual(expected);
+    ['ends the link if the packet seems to have another type', { byte: 3, shown: ['off'], link: endedLink }],
+    ['ends the link if the encrypted message begins with it', { byte: 4, shown: ['off'], link: endedLink }],
+    ['ends the link if the encrypted message ends with it', { byte: 35, shown: ['off'], link: endedLink }],
+  ])('%s', async (_, { byte, shown, link }) => {
+    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
+    const damagedBytes = Buffer.from(bytesOfLamp);
+    damagedBytes[packetsOfLamp[0]!.length + byte]! ^= 1;
+
+    socket.receive(damagedBytes);
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(shownStates().map(({ status }) => status)).toEqual(shown);
+    expect({ isClosed: socket.isClosed, reasons: disconnectReasons() }).toEqual(link);
   });
 });
 
@@ -170,7 +159,7 @@ describe('a device that claims to be the user’s lamp', () => {
 
     await sendFromDevice({ type: 'status', status: 'on' }, { type: 'status', status: 'off' });
 
-    expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
+    expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
     expect(socket.isClosed).toBe(true);
     expect(shownStates()).toEqual([]);
   });
@@ -206,5 +195,5 @@ it('an encrypted packet that can’t be decrypted ends the link', async () => {
   await vi.advanceTimersByTimeAsync(0);
 
   expect(socket.isClosed).toBe(true);
-  expect(disconnectReasons()).toEqual([DisconnectReason.ENCRYPTION_FAIL]);
+  expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
 });

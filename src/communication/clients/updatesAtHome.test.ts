@@ -37,7 +37,6 @@ describe('an update', () => {
   ])('to V2 that gets no answer %s', async (_, { versionOfLamp, updateState }) => {
     dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
     const { client } = connectOverRest(lamp, {
-      updateFirmwareViaREST: noAnswer,
       getDeviceSystemInfoLegacy: { app_ver: versionOfLamp },
     });
 
@@ -96,7 +95,7 @@ describe('the app pings the lamp again after a request without an answer', () =>
   });
 
   it('if the update has failed', async () => {
-    const { client, requests, linkReports } = connectOverRest(lamp, { updateFirmwareViaREST: noAnswer });
+    const { client, requests, linkReports } = connectOverRest(lamp);
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
 
     await client.request();

@@ -6,6 +6,7 @@ import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { wifiSlice } from '#/devices/wifiSlice';
 import type { NetworkState } from '#/platform/network';
+import type { PhoneFacts } from '../../../phone/calls';
 import { attachPretendPhone } from '../managers/testing/pretendPhone';
 import { broadcastSagas, repeatBroadcastSignal } from './broadcastSagas';
 
@@ -59,8 +60,18 @@ describe('calls to the home’s devices', () => {
     store.dispatch(repeatBroadcastSignal());
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([2, 6, 10, 14, 18]);
-    expect(phone.secondsOfMessagesTo(EVERYBODY)).toEqual([4, 8, 12, 16, 20]);
+    expect(phone.sent).toMatchObject([
+      { second: 2, to: SUBNET },
+      { second: 4, to: EVERYBODY },
+      { second: 6, to: SUBNET },
+      { second: 8, to: EVERYBODY },
+      { second: 10, to: SUBNET },
+      { second: 12, to: EVERYBODY },
+      { second: 14, to: SUBNET },
+      { second: 16, to: EVERYBODY },
+      { second: 18, to: SUBNET },
+      { second: 20, to: EVERYBODY },
+    ]);
   });
 
   it('contain the ids of all devices', async () => {
@@ -74,8 +85,14 @@ describe('calls to the home’s devices', () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 10_000 }));
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(phone.secondsOfMessagesTo(EVERYBODY)).toEqual([10, 20, 30, 40, 50, 60]);
-    expect(phone.secondsOfMessagesTo(SUBNET)).toEqual([]);
+    expect(phone.sent).toMatchObject([
+      { second: 10, to: EVERYBODY },
+      { second: 20, to: EVERYBODY },
+      { second: 30, to: EVERYBODY },
+      { second: 40, to: EVERYBODY },
+      { second: 50, to: EVERYBODY },
+      { second: 60, to: EVERYBODY },
+    ]);
   });
 
   it('are replaced by a new series with every signal', async () => {
@@ -85,19 +102,25 @@ describe('calls to the home’s devices', () => {
 
     store.dispatch(repeatBroadcastSignal({ repeat: 2, interval: 10_000 }));
     await vi.advanceTimersByTimeAsync(60_000);
-    expect(phone.sent.map(({ second }) => second)).toEqual([1, 2, 3, 13, 23]);
+    expect(phone.sent).toMatchObject([
+      { second: 1 },
+      { second: 2 },
+      { second: 3 },
+      { second: 13 },
+      { second: 23 },
+    ]);
   });
 
   it('are skipped while the socket is being replaced', async () => {
-    store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1000 }));
-    await vi.advanceTimersByTimeAsync(1800);
-    phone.showApp(true); // replaces the socket, which takes half a second, so the second call can't be sent
-    await vi.advanceTimersByTimeAsync(10_000);
+    store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 10_000 }));
+    await vi.advanceTimersByTimeAsync(19_999); // until just before the second call
+    phone.showApp(true); // replaces the socket
+    await vi.advanceTimersByTimeAsync(60_000);
 
     expect(phone.sent).toMatchObject([
-      { second: 1, to: SUBNET },
-      { second: 3, to: SUBNET },
-      { second: 4, to: EVERYBODY },
+      { second: 10, to: SUBNET },
+      { second: 30, to: SUBNET },
+      { second: 40, to: EVERYBODY },
     ]);
     expect(phone.openSockets).toBe(1);
   });
@@ -135,8 +158,17 @@ describe('the socket for calls', () => {
     phone.changeNetwork(wifi);
     await vi.advanceTimersByTimeAsync(1000);
     expect(phone.openSockets).toBe(1);
-    expect(store.getState().wifi.netState).toEqual(wifi);
   });
+});
+
+it('the store always contains the current state of the network', async () => {
+  await startApp();
+  expect(store.getState().wifi.netState).toEqual(wifi);
+
+  phone.changeNetwork({ ...wifi, type: 'cellular' });
+  await vi.advanceTimersByTimeAsync(0);
+
+  expect(store.getState().wifi.netState).toEqual({ ...wifi, type: 'cellular' });
 });
 
 describe('a device that looks for a phone', () => {
@@ -177,8 +209,6 @@ function simulatePhone() {
   const phone = {
     sent,
     isEmulator: false,
-    secondsOfMessagesTo: (address: string) =>
-      sent.flatMap(({ second, to }) => (to === address ? [second] : [])),
     get openSockets() {
       return socketIds.size;
     },
@@ -196,13 +226,7 @@ function simulatePhone() {
     },
   };
   const events = attachPretendPhone({
-    facts: async () => ({
-      appVersion: '1',
-      buildNumber: '1',
-      bundleId: '',
-      isEmulator: phone.isEmulator,
-      hasCamera: true,
-    }),
+    facts: async () => ({ isEmulator: phone.isEmulator }) as PhoneFacts,
     networkState: async () => wifi,
     wifiName: async () => null,
     async udpOpen(id, port) {

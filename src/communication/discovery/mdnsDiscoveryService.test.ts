@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { MdnsService } from '#/platform/mdns';
+import type { mdnsDiscoveryService } from './mdnsDiscoveryService';
 
 // The phone can scan the home network, so that devices announce themselves.
 
@@ -7,10 +8,8 @@ import type { MdnsService } from '#/platform/mdns';
 const requests: string[] = [];
 const SCAN = 'scan _pmrrest._tcp';
 const STOP = 'stop _pmrrest._tcp';
+/** Passes an announcement to the app. Set when the app begins to listen. */
 let announce: (service: MdnsService) => void;
-const failWithoutListener = () => {
-  throw new Error('The service does not listen to announcements');
-};
 
 vi.mock('#/platform/mdns', () => ({
   startMdnsScan: async (type: string) => void requests.push(`scan ${type}`),
@@ -20,13 +19,12 @@ vi.mock('#/platform/mdns', () => ({
   },
 }));
 
-let service: typeof import('./mdnsDiscoveryService').mdnsDiscoveryService;
+let service: typeof mdnsDiscoveryService;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   requests.length = 0;
-  announce = failWithoutListener;
-  vi.resetModules(); // so that the service has no handler yet
+  vi.resetModules(); // the app has only one service, which would keep the handler of the test before
   service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 });
 afterEach(() => vi.useRealTimers());

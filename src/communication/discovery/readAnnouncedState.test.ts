@@ -28,14 +28,15 @@ describe('the state in a lamp’s announcement', () => {
       'true;cmd;255;90;20;2700;50',
       { status: 'off', mode: 'cmd' },
     ],
-    [
-      'the brightness even if zeros follow as padding',
-      '1;cmd;255;90;20;2700;50\0\0',
-      { status: 'on', mode: 'cmd' },
-    ],
   ])('contains %s', async (_, announced, state) => {
     const brightness = { percentage: 50 };
     expect(await encryptAndRead(announced)).toEqual({ type: 'status', brightness, ...state });
+  });
+
+  it('contains the last value even if zeros follow it as padding', async () => {
+    const state = await encryptAndRead('1;cmd;255;90;20;2700;50\0\0');
+
+    expect(state).toEqual({ type: 'status', status: 'on', mode: 'cmd', brightness: { percentage: 50 } });
   });
 
   it.each([

@@ -30,30 +30,27 @@ async function announceStrangerAs(device: PretendDevice): Promise<void> {
   await leaveTimeToConnect();
 }
 
-/** Returns the address at home to which the app sends the lamp's commands. Undefined if it uses the cloud. */
-const linkedAddress = () => home.connectionTo(lamp)?.ipAddress;
-
 describe('if a lamp is connected at home,', () => {
   beforeEach(async () => {
     await home.startAndConnect();
-    expect(linkedAddress()).toBe(lamp.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 
   it('a stranger who announces itself as the lamp is ignored', async () => {
     await announceStrangerAs(lamp);
 
-    expect(linkedAddress()).toBe(lamp.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 
   // The cloud reports no address for a lamp without power, so the app can't tell the stranger from the lamp.
   it('a stranger can take its place after a power cut, but only until the lamp is back', async () => {
     home.unplug(lamp);
     await announceStrangerAs(lamp);
-    expect(linkedAddress()).toBe(stranger.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: stranger.address });
 
     home.plugIn(lamp);
     await leaveTimeToConnect();
-    expect(linkedAddress()).toBe(lamp.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 
   it('it is found at its new address even if a stranger has taken over the old one', async () => {
@@ -65,7 +62,7 @@ describe('if a lamp is connected at home,', () => {
 
     await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
-    expect(linkedAddress()).toBe(lamp.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 });
 
@@ -84,7 +81,7 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
     home.cloud.isUp = false;
     await home.startAndConnect();
     await announceStrangerAs(lamp);
-    expect(linkedAddress()).toBe(stranger.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: stranger.address });
 
     home.cloud.isUp = true;
     await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
@@ -112,7 +109,7 @@ describe('while a stranger may be connected, the app requests the lamp’s addre
     home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 };
     await home.startAndConnect();
     await announceStrangerAs(lamp);
-    expect(linkedAddress()).toBe(stranger.address);
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: stranger.address });
   });
 
   /** Returns how often the app requests the address within the next seconds. */

@@ -43,7 +43,7 @@ describe('a new lamp that announces itself', () => {
   });
 
   it('is not connected before it has joined the Wi-Fi, even if an earlier setup fails only now', async () => {
-    onboardingDeviceRestServerTracker.skipHealthCheck(); // The answer to the earlier setup is lost.
+    onboardingDeviceRestServerTracker.skipHealthCheck(); // a setup calls this if the lamp doesn't report its address
     await announceLamp();
 
     expect(home.routeTo(lamp)).toBe('none');

@@ -1,10 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { clientActions } from '../clientSlice';
 import { LocalRestClient } from '../clients/LocalRestClient';
-import { mdnsDiscoveryService } from '../discovery/mdnsDiscoveryService';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -121,15 +120,14 @@ describe('the announcement of a lamp that the cloud doesn’t know', () => {
 });
 
 it('the app does not listen to announcements before the user has logged in', async () => {
-  // `home.routeTo` wouldn't show this, because the listener of an earlier test would still connect the lamp.
-  const registerScan = vi.spyOn(mdnsDiscoveryService, 'registerScan');
-  onTestFinished(() => registerScan.mockRestore());
   home.store.dispatch(accountActions.setAccountToken(''));
   await home.startAndConnect();
-  expect(registerScan).not.toHaveBeenCalled();
+  home.announce(lamp);
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(home.routeTo(lamp)).toBe('none');
 
   home.store.dispatch(accountActions.setAccountToken('token'));
-  expect(registerScan).toHaveBeenCalledOnce();
+  home.announce(lamp);
   await vi.advanceTimersByTimeAsync(3_000);
   expect(home.routeTo(lamp)).toBe('local connected');
 });
@@ -142,17 +140,17 @@ describe('a connected lamp that gets a new address', () => {
     home.giveNewAddress(lamp);
     await vi.advanceTimersByTimeAsync(30_000);
 
-    expect(home.connectionTo(lamp)).toMatchObject({ type: 'local', ipAddress: lamp.address });
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 
   it('is connected there within a minute if the cloud can’t reach it and reports the old address', async () => {
     const oldAddress = lamp.address;
     home.giveNewAddress(lamp);
-    lamp.hasInternet = false;
+    home.cutOffInternet(lamp);
     home.cloud.knownAddress = oldAddress;
 
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(home.connectionTo(lamp)).toMatchObject({ type: 'local', ipAddress: lamp.address });
+    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
   });
 });

@@ -16,27 +16,20 @@ import { PretendHome } from './testing/PretendHome';
 
 let home: PretendHome;
 let lamp: PretendDevice;
-let packets: Uint8Array[];
-/** The packets that the lamp has sent. Each of them is missing until the phone has received the one before. */
-const sent = {
-  get identification() {
-    return packets[0]!;
-  },
-  get initialisationVectors() {
-    return packets[1]!;
-  },
-  get report() {
-    return packets[2]!;
-  },
-};
 
 beforeEach(() => {
   home = new PretendHome();
   lamp = home.addDevice('lamp');
-  packets = [];
-  lamp.heldPackets = packets;
+  lamp.heldPackets = [];
 });
 afterEach(() => home.stop());
+
+/** Returns the next packet that the lamp has sent, but the phone hasn't received. */
+function takeNextPacket(): Uint8Array {
+  const packet = lamp.heldPackets?.shift();
+  if (!packet) throw new Error('The lamp has sent no further packet');
+  return packet;
+}
 
 /** Delivers data from the lamp to the phone, all at the same moment. */
 async function deliver(...data: Uint8Array[]): Promise<void> {
@@ -53,27 +46,28 @@ describe('the handshake of a lamp', () => {
   });
 
   it('begins when the lamp’s whole identification has arrived', async () => {
-    await deliver(sent.identification.subarray(0, 9));
+    const identification = takeNextPacket();
+    await deliver(identification.subarray(0, 9));
     expect(home.routeTo(lamp)).toBe('none');
 
-    await deliver(sent.identification.subarray(9));
+    await deliver(identification.subarray(9));
     expect(home.routeTo(lamp)).toBe('local connecting');
   });
 
   it('succeeds if its last packet and the first report arrive together', async () => {
     const [socket] = lamp.sockets;
-    await deliver(sent.identification);
-    socket!.link!.send({ type: 'status', status: 'on' });
-    await deliver(sent.initialisationVectors, sent.report);
+    await deliver(takeNextPacket());
+    socket!.link!.send({ type: 'status', status: 'on' }); // without waiting for a request
+    await deliver(takeNextPacket(), takeNextPacket());
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.shownState(lamp)).toMatchObject({ status: 'on' });
   });
 
   it('is followed by one request for the lamp’s state', async () => {
-    await deliver(sent.identification);
-    await deliver(sent.initialisationVectors);
-    await deliver(sent.report);
+    await deliver(takeNextPacket());
+    await deliver(takeNextPacket());
+    await deliver(takeNextPacket());
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(lamp.receivedTypes).toEqual(['request']);
@@ -117,16 +111,16 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
     lamp.answersAtHome = true;
     home.connect(lamp);
-    await deliver(sent.identification);
+    await deliver(takeNextPacket()); // its identification
   });
 
   it('keeps its connection until the handshake is complete', async () => {
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
-    await deliver(sent.initialisationVectors);
+    await deliver(takeNextPacket()); // its half of the initialisation vectors
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
-    await deliver(sent.report);
+    await deliver(takeNextPacket()); // its report
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
@@ -148,7 +142,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
       home.actions.length = 0; // only actions from now on count
-      await deliver(sent.initialisationVectors);
+      await deliver(takeNextPacket());
       await vi.advanceTimersByTimeAsync(3_000);
     });
 

@@ -50,16 +50,14 @@ describe('changes by another phone appear within three seconds', () => {
   });
 
   it('while the lamp has no internet', async () => {
-    lamp.hasInternet = false;
-    home.cloud.reportConnection(lamp);
+    home.cutOffInternet(lamp);
 
     await expectChangesWithinThreeSeconds();
   });
 
   it('while the lamp has no internet, even if the cloud’s report of that was lost', async () => {
-    home.cloud.isUp = false;
-    lamp.hasInternet = false;
-    home.cloud.reportConnection(lamp); // lost
+    home.cloud.isUp = false; // so its report is lost
+    home.cutOffInternet(lamp);
     home.cloud.reopenChannel();
     await vi.advanceTimersByTimeAsync(3_000); // the app now requests what it has missed
 
@@ -67,8 +65,7 @@ describe('changes by another phone appear within three seconds', () => {
   });
 
   it('while the lamp has no internet, even after a logout and a login', async () => {
-    lamp.hasInternet = false;
-    home.cloud.reportConnection(lamp);
+    home.cutOffInternet(lamp);
     useConnectionStore.getState().setAllConnections({}); // as a logout does
     useDeviceStateStore.getState().resetAllState();
     home.cloud.reopenChannel(); // as a login does
@@ -106,13 +103,12 @@ describe('while the cloud is down, a lamp', () => {
 
 describe('a lamp that has no internet when the app starts', () => {
   beforeEach(async () => {
-    lamp.hasInternet = false;
+    home.cutOffInternet(lamp);
     await home.startAndFinishSearching();
   });
 
   async function giveLampInternet(): Promise<void> {
-    lamp.hasInternet = true;
-    home.cloud.reportConnection(lamp);
+    home.restoreInternet(lamp);
     await vi.advanceTimersByTimeAsync(15_000); // the app now requests the lamp's address from the cloud, but only once
   }
 

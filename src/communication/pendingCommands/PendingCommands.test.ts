@@ -24,46 +24,52 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// `deliveries` says what happens to "drive", to "stop" and to the repetitions of "stop", in this order. All later messages
-// arrive. `received` lists all messages that the vacuum receives.
+// `deliveries` says what happens to "drive", and to each "stop" that the app sends. Later ones arrive. `received` lists all
+// messages that the vacuum receives.
 describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
   it.each([
     [
       'receives each command once on a good network',
-      { deliveries: [arrives, arrives], received: [drive, stop] },
+      { deliveries: { drive: arrives, stops: [arrives] }, received: [drive, stop] },
     ],
     [
       'is stopped again if "drive" arrives after "stop"',
-      { deliveries: [arrivesAfterOneSecond, arrives], received: [stop, drive, stop] },
+      { deliveries: { drive: arrivesAfterOneSecond, stops: [arrives] }, received: [stop, drive, stop] },
     ],
     [
       'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
-      { deliveries: [isLostAfterTenSeconds, arrives], received: [stop, stop] },
+      { deliveries: { drive: isLostAfterTenSeconds, stops: [arrives] }, received: [stop, stop] },
     ],
     [
       'is sent a second "stop" if the first is refused',
-      { deliveries: [arrives, isRefused], received: [drive, stop] },
+      { deliveries: { drive: arrives, stops: [isRefused] }, received: [drive, stop] },
     ],
     [
       'is sent a second "stop" if the first is lost',
-      { deliveries: [arrives, isLostAfterTenSeconds], received: [drive, stop] },
+      { deliveries: { drive: arrives, stops: [isLostAfterTenSeconds] }, received: [drive, stop] },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
-      { deliveries: [arrivesAfterOneSecond, isRefused, isRefused], received: [drive, stop] },
+      {
+        deliveries: { drive: arrivesAfterOneSecond, stops: [isRefused, isRefused] },
+        received: [drive, stop],
+      },
     ],
     // 0.2 s: The first "stop" arrives. 1.0 s: "drive" arrives, so the app sends a second "stop", which is refused.
     // 1.2 s: The answer to the first "stop" arrives. It doesn't count, because "drive" has undone this "stop".
     [
       'is sent a third "stop" if "drive" arrives after the first, and the second is refused',
       {
-        deliveries: [arrivesAfterOneSecond, { arrivesAfter: 5, outcomeAfter: 990 }, isRefused],
+        deliveries: {
+          drive: arrivesAfterOneSecond,
+          stops: [{ arrivesAfter: 5, outcomeAfter: 990 }, isRefused],
+        },
         received: [stop, drive, stop],
       },
     ],
   ])('%s', async (_, { deliveries, received }) => {
     const vacuum = simulateDevice();
-    vacuum.nextDeliveries = deliveries;
+    vacuum.nextDeliveries = [deliveries.drive, ...deliveries.stops];
 
     vacuum.submit(drive);
     await vi.advanceTimersByTimeAsync(200);
@@ -71,6 +77,7 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
     await untilNothingIsPending();
 
     expect(vacuum.received).toEqual(received);
+    expect(vacuum.nextDeliveries).toEqual([]); // the app has sent every listed "stop"
     expect(vacuum.receivedThroughCloud).toEqual([]); // because the vacuum can be reached at home
   });
 });

@@ -46,7 +46,7 @@ it.each([
   device.nextDeliveries = [delivery];
   device.submit(command);
   await vi.advanceTimersByTimeAsync(100);
-  device.stateRequests = 0;
+  device.stateRequests = 0; // only requests after the jump count
 
   vi.setSystemTime(Date.now() + clockJump * 1000);
   await untilNothingIsPending();

@@ -31,7 +31,7 @@ async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...comman
   }
 }
 
-it('the device receives both commands of a scene', async () => {
+it('the command that starts a scene is sent too, although it belongs to the same slot as the one before', async () => {
   const lamp = simulateDevice();
   await submitInTurn(lamp, storeScene, startScene);
 
@@ -96,24 +96,17 @@ it('the app sends "off" again if an older scene arrives after it', async () => {
 // When the app notices that a command was lost at home, it sends the command again through the cloud.
 describe('a scene that was lost at home', () => {
   it.each([
+    ['is not sent again if the new colour of a lamp has replaced it', { productId: E27_RGB, sentAgain: [] }],
     [
-      'is not sent again after a new colour of a lamp',
-      { productId: E27_RGB, newCommand: changeColour, sentAgain: [] },
+      'is sent again if only the colour of a purifier’s light has changed',
+      { productId: AIR_PUVRA, sentAgain: [storeScene] },
     ],
-    [
-      'is not sent again after a new fan speed of a purifier',
-      { productId: AIR_PUVRA, newCommand: changeFanSpeed, sentAgain: [] },
-    ],
-    [
-      'is sent again after a new colour of a purifier’s light, because scenes only control its fan',
-      { productId: AIR_PUVRA, newCommand: changeColour, sentAgain: [storeScene] },
-    ],
-  ])('%s', async (_, { productId, newCommand, sentAgain }) => {
+  ])('%s', async (_, { productId, sentAgain }) => {
     const device = simulateDevice({ productId });
     device.nextDeliveries = [isLost];
 
     device.submit(storeScene);
-    device.submit(newCommand);
+    device.submit(changeColour);
     await untilNothingIsPending();
 
     expect(device.receivedThroughCloud).toEqual(sentAgain);

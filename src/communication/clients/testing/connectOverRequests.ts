@@ -8,12 +8,12 @@ import { LocalRestClient } from '../LocalRestClient';
 import type { LocalRestApi } from '../localRestApi';
 import { recordReports } from './recordReports';
 
-/** The error of a request that gets no answer. */
+/** The error of an operation without an answer. */
 export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3333/api/v1/system/command');
 
 /**
- * The answers to the operations of the app's API. An operation fails if its answer is an error or missing. A test can
- * change the answers at any time.
+ * The answers to the operations of the app's API. An operation that isn't listed gets no answer, and fails with
+ * `noAnswer`. If its answer is an error, it fails with that error.
  */
 type Answers<Api> = { [Operation in keyof Api]?: unknown };
 

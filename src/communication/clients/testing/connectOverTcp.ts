@@ -7,6 +7,7 @@ import recorded from '../../../../simulated-home/devices/encryptedExchange.json'
 import { EncryptedLink } from '../../../../simulated-home/devices/encryptedLink';
 import type { DeviceMessage } from '../../messages/deviceMessage';
 import { ClientVariants, type LocalTcpClientOptions } from '../clientOptions';
+import { DisconnectReason } from '../disconnectReason';
 import { LocalTcpClient } from '../LocalTcpClient';
 import { recordReports } from './recordReports';
 
@@ -72,8 +73,9 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
       for (const message of messages) device.send(message);
       await vi.advanceTimersByTimeAsync(0);
     },
-    /** Returns the reasons that the client has given for the end of its link. */
-    disconnectReasons: () => onDisconnect.mock.calls.map(([, given]) => given?.disconnectReason),
+    /** Returns the names of the reasons that the client has given for the end of its link. */
+    disconnectReasons: () =>
+      onDisconnect.mock.calls.map(([, given]) => given && DisconnectReason[given.disconnectReason!]),
   };
 }
 

@@ -14,7 +14,7 @@ export interface PretendSocket {
 export class PretendDevice {
   /** Whether the device has power. To change this, call the home's `unplug` and `plugIn`. */
   isOn = true;
-  /** False if the router keeps the device off the internet. Then the cloud can't reach it, but the phone can at home. */
+  /** To change this, call the home's `cutOffInternet` and `restoreInternet`. */
   hasInternet = true;
   /** Only for newer devices: whether their server is running. If not, requests at home fail at once. */
   isServing = true;

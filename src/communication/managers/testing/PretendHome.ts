@@ -8,7 +8,7 @@ import { sleep } from '#/core/time';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
-import type { HttpAnswer, HttpRequest, NetworkState } from '../../../../phone/calls';
+import type { HttpAnswer, HttpRequest, NetworkState, PhoneFacts } from '../../../../phone/calls';
 import { clientSlice } from '../../clientSlice';
 import { cloudHealthCheck, useCloudHealthCheckStore } from '../../cloud/api/cloudHealthCheck';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
@@ -96,13 +96,7 @@ export class PretendHome {
   });
 
   readonly phone = attachPretendPhone({
-    facts: async () => ({
-      appVersion: '1',
-      buildNumber: '1',
-      bundleId: '',
-      isEmulator: false,
-      hasCamera: true,
-    }),
+    facts: async () => ({ isEmulator: false }) as PhoneFacts,
     storageGet: async () => null,
     networkState: async () => this.network,
     wifiName: async () => this.wifiName,
@@ -210,6 +204,7 @@ export class PretendHome {
 
   stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
+    mdnsDiscoveryService.registerScan(() => {}); // or this home's app would connect the next test's devices
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
     this.cloud.close();
     cloudHealthCheck.stop();
@@ -313,6 +308,17 @@ export class PretendHome {
     this.cloud.reportConnection(device);
     this.announce(device);
     this.callPhones(device);
+  }
+
+  /** Makes the router keep a device off the internet. Then the cloud can't reach it, but the phone can at home. */
+  cutOffInternet(device: PretendDevice): void {
+    device.hasInternet = false;
+    this.cloud.reportConnection(device);
+  }
+
+  restoreInternet(device: PretendDevice): void {
+    device.hasInternet = true;
+    this.cloud.reportConnection(device);
   }
 
   /**
