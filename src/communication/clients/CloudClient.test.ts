@@ -34,6 +34,14 @@ describe('a new state', () => {
     ]);
   });
 
+  it('is sent to a lamp without an action', async () => {
+    const { client, cloud } = connectOverCloud(lamp, { setDeviceState: {} });
+
+    await client.send({ status: 'on' });
+
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
+  });
+
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
     const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
       setDeviceState: '',

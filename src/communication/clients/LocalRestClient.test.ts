@@ -58,6 +58,15 @@ describe('a new state', () => {
       { type: 'status', battery: 5 },
     ]);
   });
+
+  it('is sent to a lamp without an action', async () => {
+    const { client, device } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
+
+    await client.send(switchOn);
+
+    const message = { ...switchOn, ts: NOW };
+    expect(device.sendCommandToDedicatedEndpoint).toHaveBeenCalledWith(expect.objectContaining({ message }));
+  });
 });
 
 describe('a new state that the device refuses', () => {
