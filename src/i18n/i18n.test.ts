@@ -50,7 +50,6 @@ describe('a text', () => {
       lamp: {
         off: { title: 'The lamp is off' },
         hint: '',
-        find: 'Find {{lamp}}',
         updated: 'Last update: {{date, date}}',
       },
     };
@@ -73,7 +72,9 @@ describe('a text', () => {
   });
 
   it('contains the name of a device as the user has typed it', () => {
-    expect(i18n.t('lamp:find', { lamp: 'A&B <1>' })).toBe('Find A&B <1>');
+    // One of the app's own texts: a button on the screen that explains a vacuum's fault.
+    const text = i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' });
+    expect(text).toBe('Find A&B <1>');
   });
 
   it('contains a date without its time', () => {
