@@ -33,7 +33,7 @@ describe('the address of a request', () => {
       path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
     },
     { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
-  ])('contains ids so that they change nothing else: $path', async ({ send, path }) => {
+  ])('contains encoded ids and versions: $path', async ({ send, path }) => {
     await send();
     expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
