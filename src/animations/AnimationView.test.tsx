@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
+import { DarkTheme } from '#/core/themes/navigationTheme';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
@@ -80,19 +81,7 @@ describe('an animation', () => {
   });
 });
 
-// Layers are painted in the colours of the user's theme. In this one, all colours are grey, and the tests replace some.
-const grey = '#888888';
-const greyTheme = {
-  primary: grey,
-  text: grey,
-  background: grey,
-  backgroundSecondary: grey,
-  cardSecondary: grey,
-  disabled: grey,
-  error: grey,
-  button: { text: grey },
-};
-
+// Layers are painted in the colours of the user's theme.
 describe('new colours for a running animation', () => {
   // The house has a door in the colour of texts, and a line under its roof in the colour of texts on buttons.
   const DOOR = 'Door Outlines';
@@ -101,7 +90,7 @@ describe('new colours for a running animation', () => {
     <AnimationView
       source={HOME}
       colorFilters={getColorFilters('HOME', {
-        ...greyTheme,
+        ...DarkTheme,
         text: colors.door,
         button: { text: colors.roofLine },
       })}
@@ -137,7 +126,7 @@ test('a screen’s background picture shines through the error animation, except
   const BACKGROUND = 'Blanc uni 1';
   const GROUND = 'ground';
   const colors = {
-    ...greyTheme,
+    ...DarkTheme,
     background: 'transparent', // as on a screen with a background picture
     cardSecondary: '#0000ff',
   };
@@ -159,7 +148,9 @@ const documents = Object.entries(animations).filter(
 test.each(documents)('%s shows something in its middle', async (_name, source) => {
   redraw(<AnimationView source={source} speed={4} />);
 
-  await expect.poll(() => visibleShapes().some(isInMiddle)).toBe(true);
+  await expect
+    .poll(() => visibleShapes().filter(isInMiddle), { message: 'visible shapes in the middle' })
+    .not.toEqual([]);
 });
 
 /** Returns the positions of all shapes, which are different in each frame. */
@@ -177,6 +168,7 @@ function widthOfWidestShape(): number {
 /** Returns the different colours in which a layer of an animation is painted. */
 function colorsOf({ layers }: animations.LottieDocument, layerName: string): string[] {
   const index = layers.findIndex(({ nm }) => nm === layerName);
+  if (index === -1) throw new Error(`The animation has no layer "${layerName}"`);
   const shapes = document.querySelectorAll(`.root-layer-${index} :is(path, rect)`);
   const colors = Array.from(shapes, (shape) => {
     const { stroke, fill } = getComputedStyle(shape);

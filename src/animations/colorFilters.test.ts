@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { LottieDocument } from './AnimationSource';
 import { type FilteredAnimation, getColorFilters } from './colorFilters';
 import * as animations from './index';
@@ -17,28 +17,16 @@ const theme = {
   button: { text: 'yellow' },
 };
 
-describe('the app paints', () => {
-  it.each<[string, { animation: FilteredAnimation; layer: string; color: string }]>([
-    [
-      'the frame of a house like the text on buttons',
-      { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' },
-    ],
-    [
-      'the grey parts of a vacuum like disabled controls',
-      { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
-    ],
-    [
-      'the traffic cone of an error in the colour for errors',
-      { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' },
-    ],
-  ])('%s', (_, { animation, layer, color }) => {
-    expect(findColors(animation, layer)).toEqual([color]);
-  });
-
-  it('layers of the same name differently in two animations', () => {
-    expect(findColors('ENJOY', 'Wifi Outlines')).toEqual(['black']);
-    expect(findColors('COMPLETED', 'Wifi Outlines')).toEqual(['purple']);
-  });
+it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
+  { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' },
+  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
+  { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
+  // Layers of the same name can have different colours in two animations.
+  { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'black' },
+  { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'purple' },
+])('in the animation $animation, the layer $layer is $color', ({ animation, layer, color }) => {
+  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
+  expect(filters.map((filter) => filter.color)).toEqual([color]);
 });
 
 const documents: Record<FilteredAnimation, LottieDocument> = animations;
@@ -62,9 +50,3 @@ it.each<FilteredAnimation>([
   expect(painted).not.toEqual([]);
   for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
 });
-
-/** Returns the colours in which the app paints the layers with this name. */
-const findColors = (animation: FilteredAnimation, layer: string) =>
-  getColorFilters(animation, theme)
-    .filter(({ keypath }) => keypath === layer)
-    .map(({ color }) => color);

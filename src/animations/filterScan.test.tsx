@@ -25,17 +25,23 @@ describe('the drawn phone', () => {
     expect(angle).toBeCloseTo(0, 4);
   });
 
-  it('has the label in the middle of its viewfinder during the scan', () => {
-    const viewfinder = measureViewfinder(showPhone(DURING_SCAN));
+  it.each([
+    ['left', { x: -1, y: 0 }],
+    ['right', { x: 1, y: 0 }],
+    ['upper', { x: 0, y: -1 }],
+    ['lower', { x: 0, y: 1 }],
+  ])('has the %s edge of its viewfinder 16 pixels from the label during the scan', (_, direction) => {
+    const phone = showPhone(DURING_SCAN);
+    const shapesAt = (distance: number) =>
+      document.elementsFromPoint(LABEL.x + direction.x * distance, LABEL.y + direction.y * distance);
 
-    expect(viewfinder.x + viewfinder.width / 2).toBeCloseTo(LABEL.x, 0);
-    expect(viewfinder.y + viewfinder.height / 2).toBeCloseTo(LABEL.y, 0);
+    expect(shapesAt(0)).not.toContain(phone);
+    expect(shapesAt(15)).not.toContain(phone);
+    expect(shapesAt(16)).toContain(phone);
   });
 
-  it('is less than twice as wide as its viewfinder', () => {
-    const phone = showPhone(DURING_SCAN);
-
-    expect(phone.getBoundingClientRect().width).toBeLessThan(2 * measureViewfinder(phone).width);
+  it('is 53 pixels wide during the scan', () => {
+    expect(showPhone(DURING_SCAN).getBoundingClientRect().width).toBeCloseTo(53, 0);
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {
@@ -51,23 +57,6 @@ describe('the drawn phone', () => {
     expect(last.x).toBeCloseTo(first.x, 1);
     expect(last.y).toBeCloseTo(first.y, 1);
   });
-
-  /** Measures the hole of the phone around the label. Throws if there is none. */
-  function measureViewfinder(phone: Element): DOMRect {
-    /** Goes from the label in one direction, until it meets the phone. */
-    const measure = (directionX: number, directionY: number) => {
-      const isPhoneAt = (distance: number) =>
-        document
-          .elementsFromPoint(LABEL.x + directionX * distance, LABEL.y + directionY * distance)
-          .includes(phone);
-      let distance = 0;
-      while (distance < 40 && !isPhoneAt(distance)) distance += 0.25;
-      if (distance === 0 || distance === 40) throw new Error('The phone has no hole around the label');
-      return distance;
-    };
-    const [left, right, top, bottom] = [measure(-1, 0), measure(1, 0), measure(0, -1), measure(0, 1)];
-    return new DOMRect(LABEL.x - left, LABEL.y - top, left + right, top + bottom);
-  }
 });
 
 // A red badge appears when a scan has failed. It pops up: for a moment, it is larger than its final size of 45 pixels.

@@ -21,7 +21,8 @@ vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 beforeEach(() => void createTestStore([appSlice]));
 
 describe('if the configuration has no lists', () => {
-  beforeEach(() => void dispatch(appActions.setConfig({ version: '2' })));
+  const withoutLists = { version: '2' };
+  beforeEach(() => void dispatch(appActions.setConfig(withoutLists)));
 
   it('the app uses its built-in colours', () => {
     expect(getConfigColors(getState())).toBe(builtInColors);

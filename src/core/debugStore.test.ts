@@ -1,6 +1,9 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { storedTexts } from './testing/fakeStorage';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
+
+beforeEach(() => storedTexts.clear());
 
 it('an administrator’s choice to see technical details survives a restart of the app', async () => {
   const { getIsDebugState, toggleIsDebugState } = await startApp();

@@ -4,14 +4,16 @@ import { getImagePath, getSoundPath } from './downloadedFiles';
 vi.mock('#/platform/documents', () => ({ documents: { uri: (path: string) => `/documents/${path}` } }));
 
 it.each([
-  ['13', { sound: 'sound13.mp3', picture: 'background13.jpg' }],
-  ['spring_2-b', { sound: 'soundspring_2-b.mp3', picture: 'backgroundspring_2-b.jpg' }],
+  { id: '13', sound: 'sound13.mp3', picture: 'background13.jpg' },
+  { id: 'spring_2-b', sound: 'soundspring_2-b.mp3', picture: 'backgroundspring_2-b.jpg' },
   // An id from a server must not lead to another folder, so "_" replaces each unsafe character.
-  ['../trace', { sound: 'sound___trace.mp3', picture: 'background___trace.jpg' }],
-])('the files for the id "%s" are directly in the documents folder', (id, { sound, picture }) => {
-  expect(getImagePath(id)).toBe(picture);
+  { id: '../trace', sound: 'sound___trace.mp3', picture: 'background___trace.jpg' },
+])('the files for the id $id are directly in the documents folder', ({ id, sound, picture }) => {
   expect(getSoundPath(id)).toBe(sound);
+  expect(getImagePath(id)).toBe(picture);
+});
 
+it('the player gets the URL of a sound', () => {
   const asUrl = true;
-  expect(getSoundPath(id, asUrl)).toBe(`/documents/${sound}`);
+  expect(getSoundPath('13', asUrl)).toBe('/documents/sound13.mp3');
 });

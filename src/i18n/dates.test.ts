@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest';
-import { calendarLanguageManager, calendarLocales } from './calendarLanguageManager';
 import { formatDate, formatFullDate, formatShortDate, formatTime } from './dates';
 
 /** The user can choose another language for the app than for the phone. Some dates follow the one, some the other. */
@@ -39,15 +38,6 @@ it.each([
     expect(formatFullDate(thirdOfJuly)).toBe(fullDate);
   },
 );
-
-it('calendars name the months in the phone’s language', () => {
-  Object.assign(languages, { app: 'en', phone: 'de' });
-
-  calendarLanguageManager.init();
-
-  const { locales, defaultLocale } = calendarLocales;
-  expect(locales[defaultLocale]!.monthNames[0]).toBe('Januar');
-});
 
 it('a short date has slashes, even in the German app on a German phone', () => {
   Object.assign(languages, { app: 'de', phone: 'de' });

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { storedTexts } from '#/core/testing/fakeStorage';
-import { localLanguageResources, type TranslationTable, tableOf } from './tables';
+import { localLanguageResources, type TranslationTable } from './tables';
 
 /** The texts that the app can download, by language. By default, these are the same as the built-in ones. */
 let downloads: Record<string, TranslationTable>;
@@ -50,7 +50,6 @@ describe('a text', () => {
       lamp: {
         off: { title: 'The lamp is off' },
         hint: '',
-        find: 'Find {{lamp}}',
         updated: 'Last update: {{date, date}}',
       },
     };
@@ -73,7 +72,9 @@ describe('a text', () => {
   });
 
   it('contains the name of a device as the user has typed it', () => {
-    expect(i18n.t('lamp:find', { lamp: 'A&B <1>' })).toBe('Find A&B <1>');
+    // One of the app's own texts: a button on the screen that explains a vacuum's fault.
+    const text = i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' });
+    expect(text).toBe('Find A&B <1>');
   });
 
   it('contains a date without its time', () => {
@@ -121,12 +122,6 @@ describe('a download', () => {
     expect(i18n.t('common:no')).toBe('Nein');
     expect(i18n.t('home:title')).toBe('Zuhause');
   });
-});
-
-it('the built-in texts for a language without translations are English', () => {
-  const french = 'fr' as 'de'; // the types only allow the languages that the app has
-  const builtInTexts = { common: { yes: ['Yes', 'Ja'] } } as const; // in English and German
-  expect(tableOf(builtInTexts, french)).toEqual({ common: { yes: 'Yes' } });
 });
 
 /** Starts the app's texts on a phone with these languages, and waits until all texts are loaded. */

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import * as icons from './index';
 
 // The picture gallery shows whatever the index contains, so nothing else would fail if one of these were lost. The type
-// check finds all others, because screens import them.
+// check finds all others, because screens or tests import them.
 const iconsOfGallery = [
   'AirPuvraFilterUsage',
   'AlexaHistory',
@@ -11,9 +11,7 @@ const iconsOfGallery = [
   'CloudWarning',
   'CollapseIconV2',
   'CopyIconV2',
-  'ExpandIconV2',
   'FishFeederIcon',
-  'FoodAmountIcon',
   'FreshWaterFilterIcon',
   'GoogleHistory',
   'InfoIcon',

@@ -3,18 +3,15 @@ import { CircularProgress, FoodAmountIcon } from './index';
 import { drawIcon } from './testing/drawIcon';
 
 describe('a progress ring', () => {
-  const RADIUS = 12;
-  const drawRing = () => drawIcon(CircularProgress, { radius: RADIUS, strokeWidth: 2, percentage: 20 });
+  const drawRing = () =>
+    drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
   it('is filled by its percentage, clockwise from the top', () => {
     const ring = drawRing();
-    const center = ring.width.baseVal.value / 2;
-    const [, filling] = ring.querySelectorAll('circle'); // the first circle is the empty ring
-    const toCircle = filling!.getCTM()!.inverse();
-    const isFilledAt = (percent: number) =>
-      filling!.isPointInStroke(pointOnCircle(percent / 100, center, RADIUS).matrixTransform(toCircle));
 
-    expect([0.5, 10, 19.5, 20.5, 50, 99.5].filter(isFilledAt)).toEqual([0.5, 10, 19.5]);
+    expect([0.5, 10, 19.5, 20.5, 50, 99.5].filter((percent) => isFilledAt(percent, ring))).toEqual([
+      0.5, 10, 19.5,
+    ]);
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -27,17 +24,18 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, [1]],
-    ['half of the disc for four parts, even if their number is a text', { amount: '4' }, [1, 2, 3, 4]],
-    ['the whole disc for eight parts', { amount: 8 }, [1, 2, 3, 4, 5, 6, 7, 8]],
-  ])('fills clockwise from the top: %s', (_, portion, filledEighths) => {
+    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, [0.5, 12]],
+    [
+      'half of the disc for four parts, even if their number is a text',
+      { amount: '4' },
+      [0.5, 12, 13, 37, 49.5],
+    ],
+    ['the whole disc for eight parts', { amount: 8 }, [0.5, 12, 13, 37, 49.5, 50.5, 75, 99.5]],
+  ])('fills clockwise from the top: %s', (_, portion, filledPercents) => {
     const disc = drawIcon(FoodAmountIcon, portion);
-    const filling = disc.querySelector('path')!;
-    const radius = disc.width.baseVal.value / 2;
-    const isFilledAt = (turn: number) => filling.isPointInFill(pointOnCircle(turn, radius, 0.95 * radius));
-    const isFilled = (eighth: number) => isFilledAt((eighth - 0.99) / 8) && isFilledAt((eighth - 0.01) / 8);
 
-    expect([1, 2, 3, 4, 5, 6, 7, 8].filter(isFilled)).toEqual(filledEighths);
+    const percents = [0.5, 12, 13, 37, 49.5, 50.5, 75, 99.5];
+    expect(percents.filter((percent) => isFilledAt(percent, disc))).toEqual(filledPercents);
   });
 
   it.each([
@@ -51,8 +49,14 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/** Returns a point on a circle. `turn` is its way clockwise from the top, from 0 to 1. */
-function pointOnCircle(turn: number, center: number, radius: number): DOMPoint {
-  const angle = turn * 2 * Math.PI;
-  return new DOMPoint(center + radius * Math.sin(angle), center - radius * Math.cos(angle));
+/** Returns whether a round icon is filled near its edge, after this part of the way around it, clockwise from the top. */
+function isFilledAt(percent: number, icon: SVGSVGElement): boolean {
+  const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
+  const { left, top, width } = icon.getBoundingClientRect();
+  const center = width / 2;
+  const distance = center - 2;
+  const angle = (percent / 100) * 2 * Math.PI;
+  const x = left + center + distance * Math.sin(angle);
+  const y = top + center - distance * Math.cos(angle);
+  return document.elementsFromPoint(x, y).includes(filling!);
 }

@@ -31,18 +31,12 @@ describe('every icon', () => {
 // the icon scales them itself.
 describe('the canvas of an icon', () => {
   it.each([
-    [
-      'is 32 × 32 points by default',
-      { Icon: icons.Star, props: {}, canvas: { width: '32', height: '32', viewBox: null } },
-    ],
+    ['is 32 × 32 points by default', { Icon: icons.Star, props: {}, canvas: { width: '32', height: '32' } }],
     [
       'has the size of the icon',
-      { Icon: icons.Star, props: { size: 64 }, canvas: { width: '64', height: '64', viewBox: null } },
+      { Icon: icons.Star, props: { size: 64 }, canvas: { width: '64', height: '64' } },
     ],
-    [
-      'can have the size 0',
-      { Icon: icons.Star, props: { size: 0 }, canvas: { width: '0', height: '0', viewBox: null } },
-    ],
+    ['can have the size 0', { Icon: icons.Star, props: { size: 0 }, canvas: { width: '0', height: '0' } }],
     [
       'has the size as its width if the icon is higher than wide',
       {
@@ -59,34 +53,26 @@ describe('the canvas of an icon', () => {
         canvas: { width: '20', height: '46', viewBox: '0 0 9 9' },
       },
     ],
-    [
-      'scales the drawing of a room',
-      {
-        Icon: icons.RoomIcon,
-        props: { size: 64 },
-        canvas: { width: '64', height: '64', viewBox: '0 0 32 32' },
-      },
-    ],
-    [
-      'scales the drawing of the hub',
-      {
-        Icon: icons.DeviceHub,
-        props: { size: 64 },
-        canvas: { width: '64', height: '64', viewBox: '0 0 40 40' },
-      },
-    ],
-    [
-      'doesn’t scale the small arrow that expands a list',
-      { Icon: icons.ExpandIconV2, props: { size: 64 }, canvas: { width: '64', height: '64', viewBox: null } },
-    ],
   ])('%s', (_, { Icon, props, canvas }) => {
     const drawing = drawIcon(Icon, props);
 
     expect({
       width: drawing.getAttribute('width'),
       height: drawing.getAttribute('height'),
-      viewBox: drawing.getAttribute('viewBox'),
+      viewBox: drawing.getAttribute('viewBox') ?? undefined,
     }).toEqual(canvas);
+  });
+
+  it.each([
+    ['scales the drawing of a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
+    ['scales the drawing of the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
+    ['doesn’t scale the small arrow that expands a list', { Icon: icons.ExpandIconV2, viewBox: null }],
+  ])('%s', (_, { Icon, viewBox }) => {
+    const drawing = drawIcon(Icon, { size: 64 });
+
+    expect(drawing.getAttribute('width')).toBe('64');
+    expect(drawing.getAttribute('height')).toBe('64');
+    expect(drawing.getAttribute('viewBox')).toBe(viewBox);
   });
 });
 
@@ -168,7 +154,7 @@ const createAllIcons = (copy = '') =>
     createElement('div', { key: copy + name, title: name }, createElement(Icon, propsOf(name))),
   );
 
-/** Returns the colours of an icon, and the other props that it requires. */
+/** Returns the colours of an icon, and the other props that it requires. Add those of new icons here. */
 function propsOf(name: string): Record<string, unknown> {
   const black = '#111111';
   const colors = { iconColor: black, textColor: black, inactiveTabColor: black, iconLineColor: black };

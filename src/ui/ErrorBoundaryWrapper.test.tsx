@@ -44,20 +44,13 @@ describe('a screen that crashes', () => {
     expect(noteFailedRun).toHaveBeenCalledOnce();
   });
 
-  describe('when the user presses "Reload App"', () => {
-    beforeEach(async () => {
-      isBroken = false; // so that the screen doesn't crash again
-      await userEvent.click(reloadButton);
-    });
+  it('is drawn again when the user presses "Reload App", and the app restarts', async () => {
+    isBroken = false; // so that the screen doesn't crash again
+    await userEvent.click(reloadButton);
 
-    it('is drawn again, and the app restarts', async () => {
-      await expect.element(page.getByText('All is well')).toBeVisible();
-      expect(restartApp).toHaveBeenCalledOnce();
-    });
-
+    await expect.element(page.getByText('All is well')).toBeVisible();
+    expect(restartApp).toHaveBeenCalledOnce();
     // Two reports of the same crash mean that the user has pressed the button.
-    it('is reported a second time', () => {
-      expect(captureException.mock.calls).toEqual([[crash], [crash]]);
-    });
+    expect(captureException.mock.calls).toEqual([[crash], [crash]]);
   });
 });

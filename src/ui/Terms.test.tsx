@@ -1,16 +1,18 @@
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { getTermsAccepted } from '#/core/account/accountSlice';
+import { navigationRef } from '#/core/navigation/navigation';
 import { getState } from '#/core/store/storeAccess';
 import { renderInKit } from './kitPage/renderInKit';
+import { TestScreens } from './navigation/testing/TestScreens';
 import { Terms } from './Terms';
 import { pressKey } from './testing/pressKey';
 
 describe('the checkbox for the terms', () => {
   const checkbox = page.getByRole('checkbox');
-  beforeEach(() => renderInKit(<RegistrationWithPrivacyPolicy />));
+  beforeEach(() => {
+    renderInKit(<TestScreens screens={{ Registration: Terms, ModalPrivacyPolicy: EmptyScreen }} />);
+  });
 
   it('stores whether the user accepts the terms', async () => {
     await userEvent.click(checkbox);
@@ -30,21 +32,8 @@ describe('the checkbox for the terms', () => {
 
     await userEvent.keyboard('{Enter}');
 
-    await expect.poll(() => navigation.getCurrentRoute()?.name).toBe('ModalPrivacyPolicy');
+    await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('ModalPrivacyPolicy');
   });
 });
 
-const Stack = createStackNavigator();
-const navigation = createNavigationContainerRef<Record<string, undefined>>();
-
-/** Shows the checkbox on a screen from which the privacy policy can be opened. */
-const RegistrationWithPrivacyPolicy = () => (
-  <NavigationContainer ref={navigation}>
-    <Stack.Navigator>
-      <Stack.Screen name="register" component={Registration} />
-      <Stack.Screen name="ModalPrivacyPolicy" component={PrivacyPolicy} />
-    </Stack.Navigator>
-  </NavigationContainer>
-);
-const Registration = () => <Terms />;
-const PrivacyPolicy = () => null;
+const EmptyScreen = () => null;

@@ -15,19 +15,19 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
-/** Called with each login, because the user in these tests is a customer of a partner that has its own skin. */
+/** Called when a customer of a partner logs in, because the partner has its own skin. */
 const showPartnerSkin = vi.hoisted(() => vi.fn());
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => showPartnerSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
 
+const customerOfPartner = { configuration: { isVanteriBlackSkinUser: true } };
 const login = { accountToken: 'token' };
 const profile = { id: 'kim', isConfirmedEmail: true };
 
 beforeEach(() => {
   vi.resetAllMocks();
   api.profileLogin.mockResolvedValue(login);
-  const customerOfPartner = { isVanteriBlackSkinUser: true };
-  api.getSettingsFromCloud.mockResolvedValue({ configuration: customerOfPartner });
+  api.getSettingsFromCloud.mockResolvedValue({ configuration: {} });
   api.profileGet.mockResolvedValue(profile);
 });
 
@@ -89,14 +89,30 @@ describe('a login', () => {
     await typeCredentials();
     await button('Log in').click();
 
-    await expect.poll(getAccount).toMatchObject({ isLoading: true, user: { id: 'kim', accountId: 'kim' } });
+    await expect.poll(getAccount).toMatchObject({ user: { id: 'kim', accountId: 'kim' } });
+  });
+
+  it('shows the partner’s skin to a customer of a partner', async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
+    await typeCredentials();
+    await button('Log in').click();
+
+    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
+    expect(showPartnerSkin).toHaveBeenCalledOnce();
+  });
+
+  it('doesn’t change the skin of other users', async () => {
+    await typeCredentials();
+    await button('Log in').click();
+
+    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
+    expect(showPartnerSkin).not.toHaveBeenCalled();
   });
 
   async function expectOneLogin() {
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
     await untilIdle();
     expect(api.profileLogin).toHaveBeenCalledOnce();
-    expect(showPartnerSkin).toHaveBeenCalledOnce();
   }
 });
 
@@ -131,17 +147,27 @@ describe('a failed login', () => {
     expect(listAlerts()).toEqual(['Houston, we got a problem']);
   });
 
+  it('doesn’t change the skin, even for a customer of a partner', async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
+    api.profileGet.mockResolvedValue(undefined);
+
+    await button('Log in').click();
+
+    await expectFormAfterFailureOf(api.profileGet);
+    expect(showPartnerSkin).not.toHaveBeenCalled();
+  });
+
   async function expectFormAfterFailureOf(request: typeof api.profileLogin) {
-    await expect.poll(() => request.mock.calls.length).toBe(1);
+    await expect.poll(() => request).toHaveBeenCalledOnce();
     await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
     await expect.element(passwordField).toHaveValue('long enough');
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
-    expect(showPartnerSkin).not.toHaveBeenCalled();
   }
 });
 
 describe('going back cancels a login', () => {
   beforeEach(async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.REGISTER);
     await button('Log in').click(); // a link to the login form
     await typeCredentials();
@@ -151,7 +177,7 @@ describe('going back cancels a login', () => {
     const response = createDeferred<object>();
     api.profileGet.mockReturnValue(response.promise);
     await userEvent.keyboard('{Enter}');
-    await expect.poll(() => api.profileGet.mock.calls.length).toBe(1);
+    await expect.poll(() => api.profileGet).toHaveBeenCalledOnce();
 
     await goBack();
     response.resolve(profile);
@@ -164,7 +190,7 @@ describe('going back cancels a login', () => {
     const skin = createDeferred();
     showPartnerSkin.mockReturnValue(skin.promise);
     await userEvent.keyboard('{Enter}');
-    await expect.poll(() => showPartnerSkin.mock.calls.length).toBe(1);
+    await expect.poll(() => showPartnerSkin).toHaveBeenCalledOnce();
 
     await goBack();
     skin.resolve();

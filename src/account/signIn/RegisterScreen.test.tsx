@@ -52,7 +52,7 @@ describe('a registration', () => {
     await termsCheckbox.click();
     await passwordField.click();
     await userEvent.keyboard('{Enter}');
-    await expect.poll(() => api.profileRegister.mock.calls.length).toBe(1);
+    await expect.poll(() => api.profileRegister).toHaveBeenCalledOnce();
   });
 
   it('contains the user’s data, the accepted terms and the app’s language', async () => {
@@ -76,7 +76,7 @@ describe('a registration', () => {
     api.profileRegister.mockReturnValue(response.promise);
     await termsCheckbox.click();
     await button('Create account').click();
-    await expect.poll(() => api.profileRegister.mock.calls.length).toBe(1);
+    await expect.poll(() => api.profileRegister).toHaveBeenCalledOnce();
 
     await button('back').click();
     await expect.element(button('Create account')).not.toBeInTheDocument();

@@ -146,7 +146,7 @@ describe('unlinking the account', () => {
 
 it('a user whose phone lacks the Alexa app can download it', async () => {
   isInstalled.mockResolvedValue(false);
-  dispatch(appActions.setIsAlexaLinked(true));
+  dispatch(appActions.setIsAlexaLinked(true)); // on another phone; only linked users need the Alexa app
   navigate(SettingRoute.ALEXA, {});
 
   await userEvent.click(button('Download Alexa App'));
@@ -156,7 +156,7 @@ it('a user whose phone lacks the Alexa app can download it', async () => {
 
 // Users can also start in the Alexa app, which then opens this app and waits for its answer.
 describe('a request from Alexa', () => {
-  const refusal = expect.stringContaining('/back?error=access_denied&state=request-state&');
+  const refusal = expect.stringContaining('/back?error=access_denied&state=request-state&'); // a description follows
   beforeEach(() => {
     navigate(SettingRoute.ALEXA, {
       client_id: 'alexa',

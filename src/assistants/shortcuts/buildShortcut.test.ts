@@ -8,115 +8,112 @@ import { buildShortcut, type Presets, type ShortcutDraft } from './buildShortcut
 const ORANGE = { id: 1, color: '#FF8000' };
 const WARM_WHITE = { id: 2, kelvin: 2700 };
 
-/** Returns the command that a shortcut for this device sends after these choices in the editor. */
-function buildCommand(device: DeviceRecord, choices: object) {
-  const entities = { selectedDevices: [device], selectedDeviceGroups: [] };
-  const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
-  return buildShortcut({ entities, ...choices } as unknown as ShortcutDraft, presets, 'Title')?.userInfo;
-}
+const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
+
+const lamp = createColourLamp('lamp');
+const vacuum = createVacuum('vacuum');
+const purifier = createAirPurifier('purifier');
 
 /** What the editor shows for a lamp before the user changes anything. */
 const newLamp = { power: true, brightness: 50, brightnessActive: false };
-it.each([
+/** The mode "Smart" and a suction power for a vacuum that neither starts nor goes to its dock. */
+const smartVacuum = {
+  vacuumCleanerStart: false,
+  vacuumCleanerDockStatus: false,
+  vacuumCleanerMode: 3,
+  vacuumCleanerSuctionPower: 2,
+};
+
+/** A purifier that is switched on, without a chosen mode. */
+const newPurifier = { power: true, runningModeActive: false, powerOffOption: false };
+
+type Choices = Partial<Omit<ShortcutDraft, 'entities'>>;
+it.each<[string, { device: DeviceRecord; choices: Choices; command: object }]>([
   [
-    'switches the lamp on if nothing else is chosen',
-    { lamp: newLamp, command: { msgKey: 'status', value: 'on' } },
+    'switches a lamp on if nothing else is chosen',
+    { device: lamp, choices: { lamp: newLamp }, command: { msgKey: 'status', value: 'on' } },
   ],
   [
-    'only switches the lamp off, even if a brightness is chosen',
+    'only switches a lamp off, even if a brightness is chosen',
     {
-      lamp: { ...newLamp, power: false, brightnessActive: true },
+      device: lamp,
+      choices: { lamp: { ...newLamp, power: false, brightnessActive: true } },
       command: { msgKey: 'status', value: 'off' },
     },
   ],
   [
-    'sets a colour with its brightness',
+    'sets a lamp’s colour with its brightness',
     {
-      lamp: { ...newLamp, colorId: ORANGE.id, brightnessActive: true },
+      device: lamp,
+      choices: { lamp: { ...newLamp, colorId: ORANGE.id, brightnessActive: true } },
       command: { msgKey: 'color', value: { red: 255, green: 128, blue: 0 }, option: 50 },
     },
   ],
   [
-    'sets only the white if no brightness is chosen',
-    { lamp: { ...newLamp, temperatureId: WARM_WHITE.id }, command: { msgKey: 'temperature', value: 2700 } },
-  ],
-])('a shortcut for a lamp %s', (_, { lamp, command }) => {
-  expect(buildCommand(createColourLamp('lamp'), { lamp })).toEqual({
-    id: 'lamp',
-    entityType: 'device',
-    ...command,
-  });
-});
-
-const SMART = 3;
-const GO_TO_DOCK = 9;
-/** The mode and suction power of a vacuum that neither starts nor goes to its dock. */
-const smartVacuum = {
-  vacuumCleanerStart: false,
-  vacuumCleanerDockStatus: false,
-  vacuumCleanerMode: SMART,
-  vacuumCleanerSuctionPower: 2,
-};
-it.each([
-  [
-    'stops the vacuum if neither "Start" nor "Dock" is on',
-    { vacuum: smartVacuum, command: { msgKey: 'cleaning', value: 'off' } },
-  ],
-  [
-    'starts the chosen mode with the chosen suction power',
+    'sets only a lamp’s white if no brightness is chosen',
     {
-      vacuum: { ...smartVacuum, vacuumCleanerStart: true },
-      command: { msgKey: 'workingmode', value: SMART, option: 2 },
+      device: lamp,
+      choices: { lamp: { ...newLamp, temperatureId: WARM_WHITE.id } },
+      command: { msgKey: 'temperature', value: 2700 },
     },
   ],
   [
-    'sets only the suction power if no mode is chosen',
+    'stops a vacuum if neither "Start" nor "Dock" is on',
+    { device: vacuum, choices: { vacuum: smartVacuum }, command: { msgKey: 'cleaning', value: 'off' } },
+  ],
+  [
+    'starts a vacuum in the chosen mode with the chosen suction power',
     {
-      vacuum: { ...smartVacuum, vacuumCleanerStart: true, vacuumCleanerMode: undefined },
+      device: vacuum,
+      choices: { vacuum: { ...smartVacuum, vacuumCleanerStart: true } },
+      command: { msgKey: 'workingmode', value: 3, option: 2 },
+    },
+  ],
+  [
+    'sets only a vacuum’s suction power if no mode is chosen',
+    {
+      device: vacuum,
+      choices: { vacuum: { ...smartVacuum, vacuumCleanerStart: true, vacuumCleanerMode: undefined } },
       command: { msgKey: 'suction', value: 2 },
     },
   ],
   [
-    'sends the vacuum to its dock, whatever the mode',
+    'sends a vacuum to its dock, whatever the mode',
     {
-      vacuum: { ...smartVacuum, vacuumCleanerDockStatus: true },
-      command: { msgKey: 'workingmode', value: GO_TO_DOCK },
+      device: vacuum,
+      choices: { vacuum: { ...smartVacuum, vacuumCleanerDockStatus: true } },
+      command: { msgKey: 'workingmode', value: 9 }, // the mode "Go to dock"
     },
   ],
-])('a shortcut for a vacuum %s', (_, { vacuum, command }) => {
-  expect(buildCommand(createVacuum('vacuum'), { vacuum })).toEqual({
-    id: 'vacuum',
-    entityType: 'device',
-    ...command,
-  });
-});
+  // The editor and the purifier use different numbers for the same modes.
+  [
+    'sets level 2 of a purifier’s fan, which is mode 3 in the editor',
+    {
+      device: purifier,
+      choices: { airPuvra: { ...newPurifier, runningModeActive: true, runningMode: 3 } },
+      command: { msgKey: 'run_mode', value: 0, option: 2 },
+    },
+  ],
+  [
+    'sets a purifier’s mode for pets, which is mode 7 in the editor',
+    {
+      device: purifier,
+      choices: { airPuvra: { ...newPurifier, runningModeActive: true, runningMode: 7 } },
+      command: { msgKey: 'run_mode', value: 3 },
+    },
+  ],
+  [
+    'switches a purifier off, even if a scenario is chosen',
+    {
+      device: purifier,
+      choices: { airPuvra: { ...newPurifier, power: false, sceneId: 204 } },
+      command: { msgKey: 'status', value: 'off' },
+    },
+  ],
+])('a shortcut %s', (_, { device, choices, command }) => {
+  const draft = { entities: { selectedDevices: [device], selectedDeviceGroups: [] }, ...choices };
 
-// The editor and the purifier use different numbers for the same modes.
-const inEditor = { FAN_LEVEL_2: 3, PET_MODE: 7 };
-const inPurifier = { FAN_MODE: 0, PET_MODE: 3 };
-it.each([
-  [
-    'sets level 2 of the fan',
-    {
-      airPuvra: { power: true, runningModeActive: true, runningMode: inEditor.FAN_LEVEL_2 },
-      command: { msgKey: 'run_mode', value: inPurifier.FAN_MODE, option: 2 },
-    },
-  ],
-  [
-    'sets the mode for pets',
-    {
-      airPuvra: { power: true, runningModeActive: true, runningMode: inEditor.PET_MODE },
-      command: { msgKey: 'run_mode', value: inPurifier.PET_MODE },
-    },
-  ],
-  [
-    'switches the purifier off, even if a scenario is chosen',
-    { airPuvra: { power: false, sceneId: 204 }, command: { msgKey: 'status', value: 'off' } },
-  ],
-])('a shortcut for an air purifier %s', (_, { airPuvra, command }) => {
-  expect(buildCommand(createAirPurifier('purifier'), { airPuvra })).toEqual({
-    id: 'purifier',
-    entityType: 'device',
-    ...command,
-  });
+  const shortcut = buildShortcut(draft as ShortcutDraft, presets, 'Title');
+
+  expect(shortcut?.userInfo).toEqual({ id: device.localDeviceId, entityType: 'device', ...command });
 });

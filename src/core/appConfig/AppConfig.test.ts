@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { DarkTheme } from '../themes/navigationTheme';
 import { remoteAppConfigSchema } from './AppConfig';
+import { customTemperatures } from './customTemperatures';
+import { devicesMapping } from './devicesMapping';
 
 /*
  * The asset host can replace the app's content: themes, sounds, news cards and more. One odd value there must neither
@@ -68,14 +70,8 @@ describe('the content from the asset host', () => {
   });
 
   it('may contain null in place of an optional value', () => {
-    const temperature = { id: 1, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } };
-    const product = {
-      productId: 'x',
-      discoveryName: { en: 'Lamp', de: 'Lampe' },
-      deviceName: 'X',
-      manufacturer: 'M',
-      label: 'L',
-    };
+    const [temperature] = customTemperatures;
+    const [product] = devicesMapping;
 
     const config = parseContent({
       webViewUrl: null,
@@ -84,8 +80,10 @@ describe('the content from the asset host', () => {
       devicesMapping: [{ ...product, uri: null }],
     });
 
-    expect(config.customTemperatures).toHaveLength(1);
-    expect(config.spotlightProducts).toHaveLength(1);
-    expect(config.devicesMapping).toHaveLength(1);
+    expect(config).toMatchObject({
+      customTemperatures: [{ id: temperature!.id }],
+      spotlightProducts: [{ id: newsCard.id }],
+      devicesMapping: [{ productId: product!.productId }],
+    });
   });
 });

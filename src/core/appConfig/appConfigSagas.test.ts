@@ -2,6 +2,7 @@ import type { Task } from 'redux-saga';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { loggedInSignal } from '../account/accountSlice';
 import { appSlice, getConfig } from '../appSlice';
+import { getImagePath } from '../downloadedFiles';
 import { CONFIG_BASE_URL } from '../environment';
 import { type FakeResponse, fakeCloud } from '../requests/testing/fakeCloud';
 import { dispatch, getState } from '../store/storeAccess';
@@ -37,17 +38,13 @@ const rain = { id: 13, title: {}, description: {}, soundURL: 'http://host/13.mp3
 
 /** The configurations on the asset host, by URL. */
 let published: Record<string, unknown>;
-/** The URLs of files whose download never finishes. */
-const stuckDownloads = new Set<string>();
 let running: Task;
 beforeEach(() => {
   storedTexts.clear();
   filesOnPhone.clear();
   published = {};
-  stuckDownloads.clear();
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(async ({ url }) => {
-    if (stuckDownloads.has(url)) return new Promise(() => {});
     if (!url.endsWith('.json')) return {};
     return url in published ? { body: published[url] } : { status: 404 };
   });
@@ -68,9 +65,13 @@ describe('a configuration on the asset host', () => {
   });
 
   it('is stored while its sounds are still being downloaded', async () => {
-    published[GERMAN] = { version: 'new', themes: [], natureSounds: [rain] };
-    stuckDownloads.add(rain.soundURL);
+    const configuration = { version: 'new', themes: [], natureSounds: [rain] };
+    const neverFinished = new Promise<never>(() => {});
+    fakeCloud.respond.mockResolvedValueOnce({ body: configuration }).mockReturnValueOnce(neverFinished);
+
     await startApp();
+
+    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: rain.soundURL }]);
     expect(getConfig(getState()).version).toBe('new');
   });
 
@@ -99,7 +100,7 @@ describe('a configuration on the asset host', () => {
 
 describe('the pictures and sounds of a configuration', () => {
   it('are downloaded if the phone lacks them, even if the version is the same', async () => {
-    filesOnPhone.add('background2.jpg');
+    filesOnPhone.add(getImagePath(defaultTheme.id));
     published[GERMAN] = {
       version: builtInAppConfig.version,
       themes: [defaultTheme, winterTheme],
@@ -130,8 +131,8 @@ describe('the pictures and sounds of a configuration', () => {
 describe('a configuration with a new version', () => {
   beforeEach(() => {
     // The pictures of both themes are on the phone, so a download means that one is renewed.
-    filesOnPhone.add('background2.jpg');
-    filesOnPhone.add('backgroundwinter.jpg');
+    filesOnPhone.add(getImagePath(defaultTheme.id));
+    filesOnPhone.add(getImagePath(winterTheme.id));
   });
 
   it('renews the picture of the chosen theme', async () => {
@@ -153,7 +154,7 @@ describe('a configuration with a new version', () => {
     expect(fakeCloud.downloads).toEqual({ 'background2.jpg': 'http://host/2.png' });
   });
 
-  it('renews no picture if it lacks the theme in use', async () => {
+  it('renews no picture if it lacks the default theme, which is in use', async () => {
     published[GERMAN] = { version: 'new', themes: [winterTheme] };
     await startApp();
     expect(getConfig(getState()).version).toBe('new');

@@ -3,6 +3,7 @@ import { appActions, appSlice } from '../appSlice';
 import { ProductIds } from '../productIds';
 import { dispatch } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
+import { devicesMapping } from './devicesMapping';
 import { returnDevice } from './returnDevice';
 
 vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
@@ -19,14 +20,8 @@ it('a virtual lamp has no picture', () => {
 
 describe('if the app has downloaded a configuration, the name and picture of a product are', () => {
   it('those in its list of products', () => {
-    const newDrinu = {
-      productId: '@tovra.drinu',
-      discoveryName: { en: 'Drinu 2', de: 'Drinu 2' },
-      deviceName: 'TR-DRINU2',
-      manufacturer: 'Tovra',
-      label: 'DRINU 2',
-      uri: 'drinu_2',
-    };
+    const oldDrinu = devicesMapping.find(({ productId }) => productId === '@tovra.drinu')!;
+    const newDrinu = { ...oldDrinu, label: 'DRINU 2', uri: 'drinu_2' };
     dispatch(appActions.setConfig({ devicesMapping: [newDrinu] }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU 2', uri: 'drinu_2' });
   });

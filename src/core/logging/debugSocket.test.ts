@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import { Server } from 'socket.io';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
+// The app always connects to port 2510. Each test run has an address of its own, so that several can run at once.
 const address = vi.hoisted(() => ({ host: '' }));
 vi.mock('../environment', async () => {
   const { testSubnet } = await import('../../../simulated-home/testing/testSubnet');

@@ -5,9 +5,10 @@ import { createTestStore } from '../store/testing/createTestStore';
 import { log, logS as logWithScope, setDebugMode, warn, warnS as warnWithScope } from './log';
 
 /** The messages that the app has sent to the crash reporter, with their tags. */
-const reports = vi.hoisted((): object[] => []);
+let reports: object[];
+/** The reporter keeps its tags, and adds them to each message. */
+let tags: object;
 vi.mock('./crashReports', () => {
-  const tags = {}; // the real reporter also keeps its tags, and adds them to each message
   const reporter = {
     getCurrentScope: () => ({ setTags: (added: object) => Object.assign(tags, added) }),
     captureMessage: (message: string, level: string) => reports.push({ message, level, ...tags }),
@@ -17,7 +18,8 @@ vi.mock('./crashReports', () => {
 
 let printed: { log: string[]; warn: string[] };
 beforeEach(() => {
-  reports.length = 0;
+  reports = [];
+  tags = {};
   printed = { log: [], warn: [] };
   vi.spyOn(console, 'log').mockImplementation((...parts) => void printed.log.push(parts.join('')));
   vi.spyOn(console, 'warn').mockImplementation((...parts) => void printed.warn.push(parts.join('')));

@@ -1,129 +1,116 @@
 import { createDecipheriv } from 'node:crypto';
-import { appendFile, mkdtemp, readFile, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { TestPhone } from '#/platform/testing/startTestPhone';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { untilIdle } from '../testing/untilIdle';
 
 // A trace records one step of the app for support. Traces are shown in the app, and stored in an encrypted file on the phone.
 
 const KEYS = { TRACE_ENCRYPTION_KEY: 'k'.repeat(24), TRACE_ENCRYPTION_IV: 'v'.repeat(16) };
+let buildSettings: Partial<typeof KEYS>;
+vi.mock('#/platform/buildSettings', () => ({
+  getBuildSetting: (name: keyof typeof KEYS) => buildSettings[name],
+}));
 
-let folder: string;
-let traceFile: string;
-let phone: TestPhone;
-let app: Awaited<ReturnType<typeof importApp>>;
+/** The content of the app's files on the phone, by name. */
+const files = new Map<string, string>();
+vi.mock('#/platform/documents', () => ({
+  documents: {
+    exists: async (name: string) => files.has(name),
+    readText: async (name: string) => files.get(name),
+    write: async (name: string, text: string) => void files.set(name, text),
+    append: async (name: string, text: string) => void files.set(name, (files.get(name) ?? '') + text),
+  },
+}));
 
-beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'trace-'));
-  traceFile = join(folder, 'documents', 'trace.txt');
-});
-afterEach(async () => {
-  await stopApp();
-  await rm(folder, { recursive: true });
-});
+let addTrace: typeof import('./trace').addTrace;
+let traceManager: typeof import('./traceLog').traceManager;
+let useTraceStore: typeof import('./traceLog').useTraceStore;
 
-/** Loads the app's code again, as a new run of the app does, and connects it to a phone. */
-async function startApp(keys: Partial<typeof KEYS> = KEYS) {
+/** Starts the app, or starts it again without what it had in memory. */
+async function startApp() {
   vi.resetModules();
-  vi.doMock('#/platform/buildSettings', () => ({ getBuildSetting: (name: keyof typeof KEYS) => keys[name] }));
-  const { startTestPhone } = await import('#/platform/testing/startTestPhone');
-  phone = await startTestPhone({ folder });
-  app = await importApp();
-  await app.traceManager.setup();
+  ({ addTrace } = await import('./trace'));
+  ({ traceManager, useTraceStore } = await import('./traceLog'));
+  await traceManager.setup();
 }
 
-const importApp = async () => ({
-  ...(await import('#/platform/documents')),
-  ...(await import('./trace')),
-  ...(await import('./traceLog')),
+const shownTitles = () => useTraceStore.getState().traces.map(({ title }) => title);
+
+beforeEach(() => {
+  buildSettings = KEYS;
+  files.clear();
 });
-
-async function stopApp() {
-  await untilWritten();
-  await phone.close();
-}
-
-async function restartApp() {
-  await stopApp();
-  await startApp();
-}
-
-/** The phone answers in order, so it has written all traces when it answers this question. */
-const untilWritten = () => app.documents.exists('trace.txt');
-
-const record = (title: string) => app.addTrace('Test', { title, data: { room: 'Küche' } });
-const shownTitles = () => app.useTraceStore.getState().traces.map(({ title }) => title);
 
 it('nothing is recorded until recording is switched on', async () => {
   await startApp();
-  record('Too early');
-  expect(shownTitles()).toEqual([]);
 
-  await untilWritten();
-  expect(await readFile(traceFile, 'utf8')).toBe('');
+  addTrace('Test', { title: 'Too early', data: {} });
+  await untilIdle();
+
+  expect(shownTitles()).toEqual([]);
+  expect(files.get('trace.txt')).toBe('');
 });
 
 it('a build without keys shows traces, but stores none', async () => {
-  await startApp({});
-  app.traceManager.toggleTraceState();
-  record('Private');
-  expect(shownTitles()).toEqual(['Private']);
+  buildSettings = {};
+  await startApp();
+  traceManager.toggleTraceState();
 
-  await untilWritten();
-  await expect(readFile(traceFile)).rejects.toThrow('ENOENT');
+  addTrace('Test', { title: 'Private', data: {} });
+  await untilIdle();
+
+  expect(shownTitles()).toEqual(['Private']);
+  expect(files.has('trace.txt')).toBe(false);
 });
 
 describe('while recording is switched on', () => {
   beforeEach(async () => {
     await startApp();
-    app.traceManager.toggleTraceState(); // it is off at first
+    traceManager.toggleTraceState(); // it is off at first
   });
 
-  it('traces are stored in order, encrypted so that support can read them', async () => {
-    const titles = Array.from({ length: 20 }, (_, index) => `Step ${index} – größer`);
-    for (const title of titles) record(title);
-    await untilWritten();
+  it('traces are stored in order, encrypted so that support can read them', () => {
+    addTrace('Test', { title: 'größer', data: { room: 'Küche' } });
+    addTrace('Test', { title: 'kleiner', data: { room: 'Büro' } });
 
-    const lines = (await readFile(traceFile, 'utf8')).trimEnd().split('\n');
-    const traces = lines.map(decryptLikeSupport);
-    expect(traces.map(({ title }) => title)).toEqual(titles);
-    expect(traces[0]).toMatchObject({ tag: 'Test', data: { room: 'Küche' } });
+    const lines = files.get('trace.txt')!.trimEnd().split('\n');
+    expect(lines.map(decryptLikeSupport)).toEqual([
+      { tag: 'Test', ts: expect.any(String), title: 'größer', data: { room: 'Küche' } },
+      { tag: 'Test', ts: expect.any(String), title: 'kleiner', data: { room: 'Büro' } },
+    ]);
   });
 
   it('traces are shown, even after a restart', async () => {
-    record('Küche');
-    record('Büro');
+    addTrace('Test', { title: 'Küche', data: {} });
+    addTrace('Test', { title: 'Büro', data: {} });
     expect(shownTitles()).toEqual(['Küche', 'Büro']);
 
-    await restartApp();
+    await startApp();
     expect(shownTitles()).toEqual(['Küche', 'Büro']);
   });
 
   it('a restart doesn’t end the recording', async () => {
-    await restartApp();
-    record('Still on');
+    await startApp();
+    addTrace('Test', { title: 'Still on', data: {} });
     expect(shownTitles()).toEqual(['Still on']);
   });
 
   it('a deletion is shown as a trace after the next restart', async () => {
-    record('Old');
-    await app.traceManager.deleteAllLogs();
-    record('New');
+    addTrace('Test', { title: 'Old', data: {} });
+    await traceManager.deleteAllLogs();
+    addTrace('Test', { title: 'New', data: {} });
     expect(shownTitles()).toEqual(['New']);
 
-    await restartApp();
+    await startApp();
     expect(shownTitles()).toEqual(['ALL TRACES ARE DELETED', 'New']);
   });
 
   // Traces with a gap would be misleading.
   it('no traces are shown after a restart if one of them can’t be read', async () => {
-    record('Readable');
-    await untilWritten();
-    const unreadableLine = Buffer.from('not encrypted').toString('base64');
-    await appendFile(traceFile, `${unreadableLine}\n`);
+    addTrace('Test', { title: 'Readable', data: {} });
+    const unreadableLine = btoa('not encrypted');
+    files.set('trace.txt', `${files.get('trace.txt')}${unreadableLine}\n`);
 
-    await restartApp();
+    await startApp();
     expect(shownTitles()).toEqual([]);
   });
 });

@@ -13,8 +13,9 @@ vi.mock('../environment', async (original) => ({
 
 /** The number of air filters that a user has replaced. After some, there is a reward. */
 describe('the filter usage', () => {
-  const { reducerPath: name, reducer, middleware } = cloudQueries;
-  const createStore = () => createTestStore([accountSlice, { name, reducer, middleware }]);
+  // The queries belong to the store like a slice, but their name is called `reducerPath`.
+  const queries = { ...cloudQueries, name: cloudQueries.reducerPath };
+  const createStore = () => createTestStore([accountSlice, queries]);
   let store: ReturnType<typeof createStore>;
   beforeEach(() => {
     fakeCloud.reset();

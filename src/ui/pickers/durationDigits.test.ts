@@ -47,11 +47,11 @@ describe('in a field for seconds', () => {
 });
 
 describe('typed digits', () => {
-  it('can be 99 minutes', () => {
+  it('for 99 minutes are converted to 99 minutes, not cut off at 59', () => {
     expect(msOfDigits('990000')).toBe(99 * 60_000);
   });
 
-  it('are shown as they were typed, even if they are more than 59 minutes', () => {
+  it('for 99 minutes stay in the field for minutes, and don’t change the hours', () => {
     // 1 hour, 99 minutes, 3 seconds and 4 hundredths
     expect(fieldsOfDigits('01990304')).toEqual([1, 99, 3, 4]);
   });

@@ -5,6 +5,8 @@ interface Distance {
 }
 
 /**
+ * Drags a control that follows the mouse, such as a slider. To press a control, use `userEvent.click`.
+ *
  * Presses the mouse on the centre of an element, moves it and releases it. No click follows, unlike in a browser. If a test
  * needs that click, or drags something to another element, use `userEvent.dragAndDrop`.
  */

@@ -21,7 +21,7 @@ const storage = vi.mocked(appAsyncStorage);
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
 
-/** The names of all themes that the user has seen, in order. `ThemedText` adds them. */
+/** The names of all themes that the user has seen, in order. */
 let shownThemes: string[];
 /** What components use to change the theme. */
 let manager: ThemeManager;
@@ -35,12 +35,29 @@ beforeEach(() => {
   return () => vi.restoreAllMocks();
 });
 
+function openApp(store = createTestStore([appSlice])) {
+  drawPage(
+    <Provider store={store}>
+      <ThemeProvider>
+        <ThemedText />
+      </ThemeProvider>
+    </Provider>,
+  );
+}
+
+function ThemedText() {
+  manager = useThemeManager();
+  const [, colors, { name }] = useTheme(defaultStyleSheetFactory);
+  if (shownThemes.at(-1) !== name) shownThemes.push(name);
+  return <Text style={{ color: colors.text }}>Lamp</Text>;
+}
+
 test('the app shows nothing until it knows which theme the user chose last', async () => {
   const storedTheme = createDeferred<string>();
   storage.getItem.mockReturnValue(storedTheme.promise);
   openApp();
   await untilIdle();
-  redraw();
+  redraw(); // shows a theme if the app has chosen one too early
   expect(storage.getItem).toHaveBeenCalledWith('tovra-theme-mode');
   expect(shownThemes).toEqual([]);
 
@@ -94,28 +111,11 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await manager.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.
     await untilIdle();
-    redraw();
+    redraw(); // shows another theme if the app has changed it
 
     expect(shownThemes).toEqual(['Tovra Light', 'Vanteri']);
   });
 });
-
-function openApp(store = createTestStore([appSlice])) {
-  drawPage(
-    <Provider store={store}>
-      <ThemeProvider>
-        <ThemedText />
-      </ThemeProvider>
-    </Provider>,
-  );
-}
-
-function ThemedText() {
-  manager = useThemeManager();
-  const [, colors, { name }] = useTheme(defaultStyleSheetFactory);
-  if (shownThemes.at(-1) !== name) shownThemes.push(name);
-  return <Text style={{ color: colors.text }}>Lamp</Text>;
-}
 
 function turnOnDarkMode() {
   darkMode.matches = true;

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { getImagePath } from '#/core/downloadedFiles';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { renderInKit } from '../kitPage/renderInKit';
 import { ThemeManagerContext } from './themeManager';
@@ -6,9 +7,12 @@ import { useSkinChange } from './useSkinChange';
 
 const { TOVRA_DARK, VANTERI } = ThemeVariants;
 
-// Users know themes as skins. The phone already has the picture of the dark skin, whose id is 2.
+// Users know themes as skins. The phone already has the picture of the dark skin.
 vi.mock('#/platform/documents', () => ({
-  documents: { exists: async (path: string) => path === 'background2.jpg', uri: (path: string) => path },
+  documents: {
+    exists: async (path: string) => path === getImagePath(TOVRA_DARK),
+    uri: (path: string) => path,
+  },
 }));
 
 /** Finishes the download of a skin's picture. Contains an entry for each id whose download has begun. */
