@@ -18,7 +18,7 @@ const letPhoneFindOnly = (ssid: string) => {
 
 describe('a device that has received the home network', () => {
   beforeEach(async () => {
-    await setup.sendNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
+    await setup.startAndSendNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
   });
 
   it('has 45 seconds to connect at home', async () => {
@@ -93,7 +93,7 @@ describe('a newer lamp that hasn’t connected after 45 seconds', () => {
   beforeEach(async () => {
     setup.turnBluetoothOn();
     setup.device = { ...NEW_LAMP, hw_version: '3' };
-    await setup.sendNetwork();
+    await setup.startAndSendNetwork();
   });
 
   const searchesAtHome = () =>

@@ -27,32 +27,25 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.device = { ...NEW_LAMP, product_id: '@tovra.drinu' };
   });
 
-  it('to the other device over Bluetooth if both have Bluetooth', async () => {
-    setup.phone.bluetoothScan = async () => [near, far];
+  it.each([
+    [
+      'Bluetooth if both have Bluetooth',
+      { withBluetooth: [near, far], connection: { call: 'bluetoothConnect', serviceUuid: 'far' } },
+    ],
+    [
+      'its Wi-Fi if only the fountain has Bluetooth',
+      { withBluetooth: [near], connection: { call: 'wifiJoin', ssid: 'TOVRA-far' } },
+    ],
+  ])('to the other device over %s', async (_, { withBluetooth, connection }) => {
+    setup.phone.bluetoothScan = async () => withBluetooth;
     setup.start();
     await setup.untilStep('UNSUPPORTED_DEVICE');
 
-    setup.send({ type: 'NEXT' });
-
-    await setup.untilStep('UNSUPPORTED_DEVICE');
-    expect(getConnections()).toMatchObject([
-      { call: 'bluetoothConnect', serviceUuid: 'near' },
-      { call: 'bluetoothConnect', serviceUuid: 'far' },
-    ]);
-  });
-
-  it('to the other device over its Wi-Fi if only the fountain has Bluetooth', async () => {
-    setup.phone.bluetoothScan = async () => [near];
-    setup.start();
-    await setup.untilStep('UNSUPPORTED_DEVICE');
-
+    setup.device = NEW_LAMP; // the other device
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    expect(getConnections()).toMatchObject([
-      { call: 'bluetoothConnect', serviceUuid: 'near' },
-      { call: 'wifiJoin', ssid: 'TOVRA-far' },
-    ]);
+    expect(getConnections()).toMatchObject([{ call: 'bluetoothConnect', serviceUuid: 'near' }, connection]);
   });
 
   it('to the other device over its Wi-Fi if neither has Bluetooth', async () => {
@@ -61,6 +54,7 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.send({ type: 'NEXT' }); // over Wi-Fi, the app only says that it can't use the fountain after this
     await setup.untilStep('UNSUPPORTED_DEVICE');
 
+    setup.device = NEW_LAMP; // the other device
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
@@ -104,9 +98,10 @@ it('after a device that sends no data, the phone connects to the other one', asy
   setup.start();
   await setup.untilStep('ERROR');
 
+  setup.device = NEW_LAMP; // the other device
   setup.send({ type: 'RETRY' });
 
-  await setup.untilStep('ERROR');
+  await setup.untilStep('DISPLAY_DEVICE_INFO');
   expect(getConnections()).toMatchObject([
     { call: 'bluetoothConnect', serviceUuid: 'near' },
     { call: 'bluetoothConnect', serviceUuid: 'far' },

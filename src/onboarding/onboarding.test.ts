@@ -1,4 +1,3 @@
-import { pbkdf2Sync } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { createDeferred } from '#/core/testing/createDeferred';
@@ -43,7 +42,7 @@ describe('over the device’s own Wi-Fi', () => {
   });
 
   it('the device gets its keys and the home network, and then the phone leaves', async () => {
-    await setup.sendNetwork({ ssid: 'Gäste', password: 'geheim' });
+    await setup.startAndSendNetwork({ ssid: 'Gäste', password: 'geheim' });
 
     const { aesKey, accessToken } = setup.getContext();
     const configuration = {
@@ -71,7 +70,7 @@ describe('over Bluetooth', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
   it('the device gets its keys first, and then the home network', async () => {
-    await setup.sendNetwork({ ssid: 'Gäste', password: 'geheim' });
+    await setup.startAndSendNetwork({ ssid: 'Gäste', password: 'geheim' });
 
     const { aesKey, accessToken } = setup.getContext();
     const keys = {
@@ -93,7 +92,7 @@ describe('over Bluetooth', () => {
   it('a device can be set up even if it doesn’t report its firmware build', async () => {
     setup.device = { ...NEW_LAMP, fw_build: undefined };
 
-    await setup.sendNetwork();
+    await setup.startAndSendNetwork();
   });
 
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {
@@ -105,7 +104,7 @@ describe('over Bluetooth', () => {
       if (getStoredLamp() && !isIgnored) wasAccepted = true;
     });
 
-    await setup.sendNetwork();
+    await setup.startAndSendNetwork();
 
     expect(getStoredLamp()).toBeDefined();
     expect(wasAccepted).toBe(false);
@@ -142,13 +141,12 @@ describe('the device’s new keys', () => {
       return bytes;
     });
 
-    await setup.sendNetwork();
+    setup.start();
 
-    const [password, salt] = ['01'.repeat(16), '02'.repeat(16)];
-    const [rounds, keyLength] = [5000, 16];
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
     expect(setup.getContext()).toMatchObject({
-      aesKey: pbkdf2Sync(password, salt, rounds, keyLength, 'sha256').toString('hex'),
-      accessToken: '03'.repeat(10),
+      aesKey: '561f5786056570cea6efb34f6763bfe2', // PBKDF2 of the first and the second random bytes
+      accessToken: '03030303030303030303',
     });
   });
 });
@@ -192,7 +190,7 @@ it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi l
 describe('after the device has connected at home', () => {
   async function setUpProduct(productId: string) {
     setup.device = { ...NEW_LAMP, product_id: productId };
-    await setup.sendNetwork();
+    await setup.startAndSendNetwork();
     setup.connectDevice();
   }
 

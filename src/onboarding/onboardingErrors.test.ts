@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
 import { appActions } from '#/core/appSlice';
+import type { PhoneCalls } from '../../phone/calls';
 import { NEW_LAMP } from './testing/newLamp';
 import { failWith, openPretendSetup } from './testing/openPretendSetup';
 
@@ -15,97 +16,96 @@ beforeEach(() => {
   setup = openPretendSetup();
 });
 
-// The user sees the code. The reason is only for developers, and may be another code.
-describe('the setup fails', () => {
-  const DEVICE_TIMEOUT = 'OE-DTO';
-  const WRONG_MESSAGE_TYPE = 'OE-WMT';
-  const neverAnswer = () => new Promise<never>(() => {});
+const DEVICE_TIMEOUT = 'OE-DTO';
+const WRONG_MESSAGE_TYPE = 'OE-WMT';
 
-  async function expectError(errorCode: string, reason: string) {
-    await setup.untilStep('ERROR');
-    expect(setup.getContext().error).toEqual({ errorCode, message: expect.stringContaining(reason) });
-    expect(setup.store.getState().devices).toEqual({}); // the home doesn't contain a half set up device
-  }
+interface Failure {
+  /** The functions of the phone that behave differently than usual. */
+  phone: Partial<PhoneCalls>;
+  /** What the user sees. */
+  code: string;
+  /** For developers. It may be another code. */
+  reason: string;
+}
 
-  describe('over the device’s Wi-Fi with', () => {
-    it('OE-APC if no device is found', async () => {
-      setup.phone.wifiScan = async () => [];
-      setup.start();
-      await expectError('OE-APC', 'no devices found');
-    });
+async function expectError({ code, reason }: Omit<Failure, 'phone'>) {
+  await setup.untilStep('ERROR');
+  expect(setup.getContext().error).toEqual({ errorCode: code, message: expect.stringContaining(reason) });
+  expect(setup.store.getState().devices).toEqual({}); // the home doesn't contain a half set up device
+}
 
-    it('OE-LOS if the phone can’t join the device’s Wi-Fi because its location service is off', async () => {
-      setup.phone.wifiJoin = failWith('locationServicesOff');
-      setup.start();
-      await expectError('OE-LOS', 'locationServicesOff');
-    });
+const neverAnswer = () => new Promise<never>(() => {});
+const answerWithOtherType = async (id: number) =>
+  setup.phoneEvents.tcpData(id, envelope('{}', PacketType.ENCRYPTED));
 
-    it('OE-FWI if the phone stays in the home network', async () => {
-      setup.phone.wifiBind = failWith('can’t bind');
-      setup.start();
-      await expectError('OE-FWI', 'can’t bind');
-    });
-
-    it('OE-CTC if the device refuses connections', async () => {
-      setup.phone.tcpConnect = failWith('refused');
-      setup.start();
-      await expectError('OE-CTC', 'refused');
-    });
-
-    it('OE-GDI if the device doesn’t answer', async () => {
-      setup.phone.tcpWrite = async () => {};
-      setup.start();
-      await expectError('OE-GDI', DEVICE_TIMEOUT);
-    });
-
-    it('OE-GDI if the device answers with another type of message', async () => {
-      const answer = envelope('{}', PacketType.ENCRYPTED);
-      setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, answer);
-      setup.start();
-      await expectError('OE-GDI', WRONG_MESSAGE_TYPE);
-    });
-
-    it('OE-GDI if the device’s answer is incomplete', async () => {
-      setup.device = { ...NEW_LAMP, fw_build: undefined };
-      setup.start();
-      await expectError('OE-GDI', 'fw_build');
-    });
+describe('a setup over the device’s Wi-Fi fails', () => {
+  it.each<[string, Failure]>([
+    [
+      'no device is found',
+      { phone: { wifiScan: async () => [] }, code: 'OE-APC', reason: 'no devices found' },
+    ],
+    [
+      'the phone can’t join the device’s Wi-Fi because its location service is off',
+      { phone: { wifiJoin: failWith('locationServicesOff') }, code: 'OE-LOS', reason: 'locationServicesOff' },
+    ],
+    [
+      'the phone stays in the home network',
+      { phone: { wifiBind: failWith('can’t bind') }, code: 'OE-FWI', reason: 'can’t bind' },
+    ],
+    [
+      'the device refuses connections',
+      { phone: { tcpConnect: failWith('refused') }, code: 'OE-CTC', reason: 'refused' },
+    ],
+    [
+      'the device doesn’t answer',
+      { phone: { tcpWrite: async () => {} }, code: 'OE-GDI', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'the device answers with another type of message',
+      { phone: { tcpWrite: answerWithOtherType }, code: 'OE-GDI', reason: WRONG_MESSAGE_TYPE },
+    ],
+  ])('if %s', async (_, { phone, code, reason }) => {
+    Object.assign(setup.phone, phone);
+    setup.start();
+    await expectError({ code, reason });
   });
 
-  describe('over Bluetooth with', () => {
-    beforeEach(() => setup.turnBluetoothOn());
+  it('if the device’s answer is incomplete', async () => {
+    setup.device = { ...NEW_LAMP, fw_build: undefined };
+    setup.start();
+    await expectError({ code: 'OE-GDI', reason: 'fw_build' });
+  });
+});
 
-    it('OE-BLE_ERR if the device has no proof of possession', async () => {
-      setup.phone.bluetoothProof = failWith('no proof');
-      setup.start();
-      await expectError('OE-BLE_ERR', 'no proof');
-    });
+describe('a setup over Bluetooth fails if the device', () => {
+  beforeEach(() => setup.turnBluetoothOn());
 
-    it('OE-GDI if the device doesn’t answer', async () => {
-      setup.phone.bluetoothSend = neverAnswer;
-      setup.start();
-      await expectError('OE-GDI', DEVICE_TIMEOUT);
-    });
+  it.each<[string, Failure]>([
+    [
+      'has no proof of possession',
+      { phone: { bluetoothProof: failWith('no proof') }, code: 'OE-BLE_ERR', reason: 'no proof' },
+    ],
+    ['doesn’t answer', { phone: { bluetoothSend: neverAnswer }, code: 'OE-GDI', reason: DEVICE_TIMEOUT }],
+    [
+      'lists no networks',
+      { phone: { bluetoothNetworks: neverAnswer }, code: 'OE-RSC', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'can’t scan for networks',
+      { phone: { bluetoothNetworks: failWith('no scan') }, code: 'OE-RSC', reason: 'no scan' },
+    ],
+  ])('%s', async (_, { phone, code, reason }) => {
+    Object.assign(setup.phone, phone);
+    setup.start();
+    await expectError({ code, reason });
+  });
 
-    it('OE-RSC if the device lists no networks', async () => {
-      setup.phone.bluetoothNetworks = neverAnswer;
-      setup.start();
-      await expectError('OE-RSC', DEVICE_TIMEOUT);
-    });
-
-    it('OE-RSC if the device can’t scan for networks', async () => {
-      setup.phone.bluetoothNetworks = failWith('no scan');
-      setup.start();
-      await expectError('OE-RSC', 'no scan');
-    });
-
-    it('OE-SDA if the device doesn’t accept its keys', async () => {
-      setup.start();
-      await setup.untilStep('DISPLAY_DEVICE_INFO');
-      setup.phone.bluetoothSend = neverAnswer;
-      await setup.enterNetwork();
-      await expectError('OE-SDA', DEVICE_TIMEOUT);
-    });
+  it('doesn’t accept its keys', async () => {
+    setup.start();
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    setup.phone.bluetoothSend = neverAnswer;
+    await setup.enterNetwork();
+    await expectError({ code: 'OE-SDA', reason: DEVICE_TIMEOUT });
   });
 });
 
@@ -128,8 +128,11 @@ describe('if the user taps "Retry" after an error, the phone', () => {
   /** The device can only be found again when the phone has ended all connections to it, of whatever kind. */
   const END_ALL_CONNECTIONS = [{ call: 'bluetoothDisconnect' }, { call: 'wifiBind', isBound: false }];
 
-  it('connects to the device at once if it is still in the device’s Wi-Fi', async () => {
+  beforeEach(() => {
     setup.device = {}; // sends no data, so the setup fails after the phone has connected
+  });
+
+  it('connects to the device at once if it is still in the device’s Wi-Fi', async () => {
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
@@ -141,7 +144,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
   });
 
   it('joins the device’s Wi-Fi again if it has returned to the home network', async () => {
-    setup.device = {}; // sends no data, so the setup fails after the phone has connected
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'Home';
@@ -154,7 +156,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   it('connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
-    setup.phone.bluetoothNetworks = failWith('connection lost');
     setup.start();
     await setup.untilStep('ERROR');
 
@@ -163,7 +164,6 @@ describe('if the user taps "Retry" after an error, the phone', () => {
 
   // Admins can set up devices that only exist in software, and have an address in the home network.
   it('connects to a virtual device at once', async () => {
-    setup.device = {}; // sends no data, so the setup fails after the phone has connected
     setup.store.dispatch(appActions.setSkipAP(true));
     setup.store.dispatch(appActions.setVirtualDeviceIP('127.0.20.9'));
     setup.start();
@@ -177,14 +177,15 @@ describe('if the user taps "Retry" after an error, the phone', () => {
     ]);
   });
 
-  /** Taps "Retry". Expects that the new attempt begins with these calls, and creates a new key for the device. */
+  /** Taps "Retry". Expects that the new attempt begins with these calls, creates a new key for the device, and succeeds. */
   async function retryAndExpect(calls: object[]) {
     const keyBeforeRetry = setup.getContext().aesKey;
     setup.calls.length = 0;
+    setup.device = NEW_LAMP; // sends its data this time
 
     setup.send({ type: 'RETRY' });
 
-    await setup.untilStep('ERROR');
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
     expect(setup.calls.slice(0, calls.length)).toEqual(calls);
     expect(setup.getContext().aesKey).not.toBe(keyBeforeRetry);
   }

@@ -68,7 +68,7 @@ describe('if the phone sleeps while it returns to the home network, the phone', 
 });
 
 it('if the phone sleeps while the device connects at home, the device has another 45 seconds', async () => {
-  await setup.sendNetwork();
+  await setup.startAndSendNetwork();
   await passSeconds(40);
   sleepForTenMinutes();
 

@@ -82,7 +82,10 @@ export function openPretendSetup() {
     dispatched,
     /** What the setup has made the phone do and send, in order. */
     calls,
-    /** What the new device reports about itself. If this is empty, the device can't be set up. */
+    /**
+     * What each new device reports about itself. If this is empty, the device can't be set up. Replace it before the phone
+     * connects to another device.
+     */
     device: NEW_LAMP as Partial<typeof NEW_LAMP>,
     /** The phone's functions. Replace those that are to fail or to return something else. */
     phone,
@@ -130,7 +133,7 @@ export function openPretendSetup() {
       setup.send({ type: 'SUBMIT' });
     },
     /** Starts the setup, and continues until the device has received the home network, where it has to connect next. */
-    async sendNetwork(network?: { ssid: string; password: string }) {
+    async startAndSendNetwork(network?: { ssid: string; password: string }) {
       setup.start();
       await setup.enterNetwork(network);
       await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
