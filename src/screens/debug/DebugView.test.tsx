@@ -26,11 +26,19 @@ describe('the debug view of a device', () => {
     home.show(<DebugView entityId="vacuum" />);
 
     await expect.element(text(field)).toBeVisible();
-    expect(text(field).element().nextElementSibling!.textContent).toBe(shown);
+    expect(text(field).element().nextElementSibling?.textContent).toBe(shown);
+  });
+
+  it('doesn’t show when the device was last active', async () => {
+    home.addDevice('lamp', { lastActivityTime: 1, status: 'on' });
+    home.show(<DebugView entityId="lamp" />);
+
+    await expect.element(text('status')).toBeVisible();
+    await expect.element(text('lastActivityTime')).not.toBeInTheDocument();
   });
 
   it('has 15 values in its left column, and the others in its right column', async () => {
-    const state: DeviceState = { lastActivityTime: 1 }; // isn't shown, so it takes up no place
+    const state: DeviceState = {};
     for (let number = 1; number <= 16; number++) state[`value ${number}`] = number;
     home.addDevice('lamp', state);
     home.show(<DebugView entityId="lamp" />);

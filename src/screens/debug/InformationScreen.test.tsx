@@ -20,11 +20,9 @@ describe('the technical information about a lamp', () => {
       {},
       {
         productId: ProductIds.E27,
-        name: 'Kitchen',
         cloudDeviceId: 'id in the cloud',
         ssid: 'network of the lamp',
         hardwareRevision: '2',
-        firmwareVersion: 'V1.1.1.104',
       },
     );
     await showScreens(home, { Home: EmptyScreen, [RoomRoute.INFORMATION]: InformationScreen });
@@ -48,19 +46,13 @@ describe('the technical information about a lamp', () => {
   it('contains the Wi-Fi only while the lamp is connected locally', async () => {
     home.setConnection('lamp', { type: 'local', ipAddress: '192.168.1.20' });
     home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } });
-    const wifi = {
-      network: 'network of the lamp',
-      address: '192.168.1.20',
-      signal: '-65 dBm | Ok',
-      security: 'WPA2',
-      channel: '6',
-    };
-    for (const value of Object.values(wifi)) await expect.element(text(value)).toBeVisible();
+    const wifi = ['network of the lamp', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6'];
+    for (const value of wifi) await expect.element(text(value)).toBeVisible();
 
     home.setConnection('lamp', { type: 'cloud' });
 
     await expect.element(text('cloud')).toBeVisible();
     await expect.element(text('local')).not.toBeInTheDocument();
-    for (const value of Object.values(wifi)) await expect.element(text(value)).not.toBeInTheDocument();
+    for (const value of wifi) await expect.element(text(value)).not.toBeInTheDocument();
   });
 });

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
@@ -8,10 +8,6 @@ import { RoutineDebugView } from './RoutineDebugView';
 const text = (content: string) => page.getByText(content, { exact: true });
 
 describe('in debug mode, the line below the name of a lamp', () => {
-  beforeEach(() => {
-    useDebugStore.setState({ isDebug: true });
-  });
-
   it.each([
     [
       'has the connection, the number of open slots (OS) and the number of routines (R)',
@@ -22,20 +18,23 @@ describe('in debug mode, the line below the name of a lamp', () => {
       { routineInfoList: [{ id: 0 }], line: 'local | OS:12 | R: 0' },
     ],
   ])('%s', async (_, { routineInfoList, line }) => {
+    useDebugStore.setState({ isDebug: true });
+
     showLamp({ openSlotCount: 12, routineInfoList });
 
     await expect.element(text(line)).toBeVisible();
   });
 
   it('appears when the user switches to debug mode', async () => {
+    const line = text('local | OS:12 | R: 0');
     useDebugStore.setState({ isDebug: false });
     showLamp({ openSlotCount: 12, routineInfoList: [] });
-    await expect.element(text('Desk lamp')).toBeVisible();
-    expect(text('local | OS:12 | R: 0').query()).toBeNull();
+    await expect.element(text('Desk lamp')).toBeVisible(); // the page has been drawn
+    expect(line.query()).toBeNull();
 
     useDebugStore.getState().toggleIsDebugState();
 
-    await expect.element(text('local | OS:12 | R: 0')).toBeVisible();
+    await expect.element(line).toBeVisible();
   });
 });
 

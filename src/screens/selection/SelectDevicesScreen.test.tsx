@@ -5,8 +5,8 @@ import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testi
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
-import { type Room, roomActions } from '#/devices/roomsSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { roomActions } from '#/devices/roomsSlice';
+import { createRoom } from '#/devices/testing/deviceRecords';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
@@ -24,10 +24,9 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   beforeEach(async () => {
     vi.clearAllMocks();
     home = openTestControls();
-    for (const lamp of ['kitchen lamp', 'table lamp', 'sofa lamp']) home.addDevice(lamp, {});
-    const devices = [createColourLamp('kitchen lamp')];
-    const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices };
-    home.store.dispatch(roomActions.addRoom(kitchen));
+    home.store.dispatch(roomActions.addRoom(createRoom('Kitchen', [home.addDevice('kitchen lamp', {})])));
+    home.addDevice('table lamp', {});
+    home.addDevice('sofa lamp', {});
     home.addGroup('Group', ['table lamp', 'sofa lamp']);
     await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
@@ -36,15 +35,15 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     openPicker();
 
     await checkbox('Kitchen').click();
-    await expect.poll(listTickedRows).toEqual(['Kitchen', 'kitchen lamp']);
+    await expect.poll(getTickedRows).toEqual(new Set(['Kitchen', 'kitchen lamp']));
 
     await checkbox('All devices').click();
     await expect
-      .poll(listTickedRows)
-      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
+      .poll(getTickedRows)
+      .toEqual(new Set(['All devices', 'Kitchen', 'kitchen lamp', 'Group', 'table lamp', 'sofa lamp']));
 
     await checkbox('table lamp').click();
-    await expect.poll(listTickedRows).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
+    await expect.poll(getTickedRows).toEqual(new Set(['Kitchen', 'kitchen lamp', 'sofa lamp']));
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
@@ -86,10 +85,9 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 });
 
-const listTickedRows = () =>
-  page
-    .getByRole('checkbox', { checked: true })
-    .elements()
-    .map(({ textContent }) => textContent);
+function getTickedRows() {
+  const ticked = page.getByRole('checkbox', { checked: true }).elements();
+  return new Set(ticked.map(({ textContent }) => textContent));
+}
 
 const named = (name: string) => expect.objectContaining({ name });

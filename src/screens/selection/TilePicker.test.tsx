@@ -36,17 +36,14 @@ describe('a picker that an editor has opened for a colour', () => {
   });
 
   it('returns the colour once, even after a double click', async () => {
-    await selectBlueWithDoubleClick();
+    await button('Blue').click();
+    await expect.element(button('Select')).toBeEnabled();
+    const selectButton = button('Select').element() as HTMLElement;
+
+    selectButton.click();
+    selectButton.click(); // at once, before the picker has closed
 
     await expect.poll(getOpenScreen).toBe(EDITOR);
     expect(handleSelectColor).toHaveBeenCalledExactlyOnceWith(BLUE);
   });
-
-  async function selectBlueWithDoubleClick() {
-    await button('Blue').click();
-    await expect.element(button('Select')).toBeEnabled();
-    const selectButton = button('Select').element() as HTMLElement;
-    selectButton.click();
-    selectButton.click();
-  }
 });

@@ -30,15 +30,15 @@ const home: Home = {
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
 
-/** A lamp that can't store another routine. */
+// Lamps have a limited number of slots for routines.
 const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
 
 /** The rules for the devices of a routine that one lamp already has. */
 const routineOf = (lamp: DeviceRecord): ChoiceRules => ({ mainRoute: 'routine', selectedDevices: [lamp] });
 
 describe('a room with two lamps', () => {
-  const onlyTable = { devices: [tableLamp], rooms: [], groups: [] };
-  const wholeKitchen = { devices: [ceilingLamp, tableLamp], rooms: [kitchen], groups: [] };
+  const onlyTable = { ...nothing, devices: [tableLamp] };
+  const wholeKitchen = { ...nothing, devices: [ceilingLamp, tableLamp], rooms: [kitchen] };
 
   it('isn’t ticked while only one lamp is ticked', () => {
     expect(toggleDevice(nothing, tableLamp, home)).toEqual(onlyTable);
@@ -47,7 +47,7 @@ describe('a room with two lamps', () => {
   it('is ticked together with its second lamp', () => {
     const inOrderOfTicks = [tableLamp, ceilingLamp];
     const choice = toggleDevice(onlyTable, ceilingLamp, home);
-    expect(choice).toEqual({ devices: inOrderOfTicks, rooms: [kitchen], groups: [] });
+    expect(choice).toEqual({ ...nothing, devices: inOrderOfTicks, rooms: [kitchen] });
   });
 
   it('ticks both lamps', () => {
@@ -64,7 +64,7 @@ it('an empty room is never ticked', () => {
 
   const choice = toggleDevice(nothing, tableLamp, { ...home, rooms: [emptyRoom] });
 
-  expect(choice).toEqual({ devices: [tableLamp], rooms: [], groups: [] });
+  expect(choice).toEqual({ ...nothing, devices: [tableLamp] });
 });
 
 describe('a room and a group that share the table lamp', () => {
@@ -76,19 +76,18 @@ describe('a room and a group that share the table lamp', () => {
   });
 
   it('are both unticked with the room', () => {
-    expect(toggleRoomOrGroup(both, kitchen, home)).toEqual({ devices: [sofaLamp], rooms: [], groups: [] });
+    expect(toggleRoomOrGroup(both, kitchen, home)).toEqual({ ...nothing, devices: [sofaLamp] });
   });
 
   it('are both unticked with the group', () => {
-    const onlyCeiling = { devices: [ceilingLamp], rooms: [], groups: [] };
-    expect(toggleRoomOrGroup(both, eveningLight, home)).toEqual(onlyCeiling);
+    expect(toggleRoomOrGroup(both, eveningLight, home)).toEqual({ ...nothing, devices: [ceilingLamp] });
   });
 });
 
 describe('"all devices"', () => {
   // Other tasks can still have a device that was removed from the home.
   const rules = { alreadyTaskedDevices: ['ceiling lamp', 'removed device'] };
-  const allExceptCeiling = { devices: [tableLamp, sofaLamp], rooms: [], groups: [eveningLight] };
+  const allExceptCeiling = { ...nothing, devices: [tableLamp, sofaLamp], groups: [eveningLight] };
 
   it('ticks all devices that aren’t used in another task', () => {
     expect(toggleAll(nothing, home, rules)).toEqual(allExceptCeiling);
@@ -108,45 +107,54 @@ describe('"all devices"', () => {
   });
 });
 
-describe('the row of a lamp that can’t store another routine', () => {
-  it.each<[string, { rules: ChoiceRules; isDisabled: boolean }]>([
-    ['is disabled for a routine of another lamp', { rules: routineOf(tableLamp), isDisabled: true }],
-    ['is enabled for a routine that the lamp already has', { rules: routineOf(fullLamp), isDisabled: false }],
-    ['is enabled for anything except routines', { rules: {}, isDisabled: false }],
-  ])('%s', (_, { rules, isDisabled }) => {
-    expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(isDisabled);
+describe('the row of a lamp', () => {
+  const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
+
+  it.each<[string, { lamp: DeviceRecord; rules: ChoiceRules; isEnabled: boolean }]>([
+    [
+      'is enabled for a routine if the lamp has a free slot',
+      { lamp: lampWithFreeSlot, rules: routineOf(tableLamp), isEnabled: true },
+    ],
+    [
+      'is disabled for a routine if the lamp has no free slot',
+      { lamp: fullLamp, rules: routineOf(tableLamp), isEnabled: false },
+    ],
+    [
+      'is enabled for a routine that already has a slot in the lamp',
+      { lamp: fullLamp, rules: routineOf(fullLamp), isEnabled: true },
+    ],
+    [
+      'is enabled for anything except routines, even if the lamp has no free slot',
+      { lamp: fullLamp, rules: {}, isEnabled: true },
+    ],
+  ])('%s', (_, { lamp, rules, isEnabled }) => {
+    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(!isEnabled);
   });
-});
-
-it('the row of a lamp that can store another routine is enabled for all routines', () => {
-  const lamp = createWhiteLamp('lamp', { openSlotCount: 1 });
-
-  expect(isDeviceDisabled(nothing, lamp, routineOf(tableLamp))).toBe(false);
 });
 
 describe('if all devices have to be of one kind,', () => {
   const oneKind = { multipleTypeOfDeviceSelectionDisabled: true };
 
-  it.each<[string, { device: DeviceRecord; ticked: DeviceRecord[]; isDisabled: boolean }]>([
+  it.each<[string, { device: DeviceRecord; ticked: DeviceRecord[]; isEnabled: boolean }]>([
     [
       'a lamp is enabled while another lamp is ticked',
-      { device: sofaLamp, ticked: [tableLamp], isDisabled: false },
+      { device: sofaLamp, ticked: [tableLamp], isEnabled: true },
     ],
     [
       'a vacuum is disabled while a lamp is ticked',
-      { device: vacuum, ticked: [tableLamp], isDisabled: true },
+      { device: vacuum, ticked: [tableLamp], isEnabled: false },
     ],
     // A room ticks all its devices, whatever their kind.
     [
       'a vacuum that a room has ticked together with a lamp is enabled, so that it can be unticked',
-      { device: vacuum, ticked: [tableLamp, vacuum], isDisabled: false },
+      { device: vacuum, ticked: [tableLamp, vacuum], isEnabled: true },
     ],
     [
       'another lamp is disabled while a lamp and a vacuum are ticked',
-      { device: sofaLamp, ticked: [tableLamp, vacuum], isDisabled: true },
+      { device: sofaLamp, ticked: [tableLamp, vacuum], isEnabled: false },
     ],
-  ])('the row of %s', (_, { device, ticked, isDisabled }) => {
-    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(isDisabled);
+  ])('the row of %s', (_, { device, ticked, isEnabled }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(!isEnabled);
   });
 
   it('the row of a group of lamps is disabled while a vacuum is ticked', () => {
