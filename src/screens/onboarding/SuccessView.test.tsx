@@ -28,6 +28,7 @@ it('the last button of a setup syncs the new device only once, no matter how oft
   button.click();
   button.click(); // a double click, before the button looks busy
   await expect.element(finishButton).toHaveAttribute('aria-busy', 'true');
+  expect(syncNewDevice).toHaveBeenCalledOnce();
   button.click();
   slowSync.resolve();
 
@@ -39,40 +40,45 @@ it('the last button of a setup syncs the new device only once, no matter how oft
 describe('at the end of a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
-  const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
+  const { VANTERI } = ThemeVariants;
 
-  it.each([
+  interface Row {
+    newLamp: string;
+    /** By default, the new lamp is the user's first. */
+    otherLamp?: string;
+    /** The skin of the app before the setup, by default the usual one. */
+    skin?: string;
+    appliedSkins: string[];
+    /** Whether the user can select Vanteri's skin in the settings from now on. */
+    canBeSelected: boolean;
+  }
+
+  it.each<[string, Row]>([
     [
-      'becomes the skin of the app if the new lamp is the user’s first, and Vanteri made it',
-      { newLamp: VANTERI_LAMP, otherLamps: [], skin: TOVRA_LIGHT, newSkins: [VANTERI], isOffered: true },
+      'is applied if the user’s first lamp is one of Vanteri’s',
+      { newLamp: VANTERI_LAMP, appliedSkins: [VANTERI], canBeSelected: true },
     ],
     [
-      'can only be selected if the user already has an ordinary lamp',
-      {
-        newLamp: VANTERI_LAMP,
-        otherLamps: [ORDINARY_LAMP],
-        skin: TOVRA_LIGHT,
-        newSkins: [],
-        isOffered: true,
-      },
+      'is offered, but not applied, if the user already has an ordinary lamp',
+      { newLamp: VANTERI_LAMP, otherLamp: ORDINARY_LAMP, appliedSkins: [], canBeSelected: true },
     ],
     [
       'isn’t applied again if the app already has it',
-      { newLamp: VANTERI_LAMP, otherLamps: [], skin: VANTERI, newSkins: [], isOffered: true },
+      { newLamp: VANTERI_LAMP, skin: VANTERI, appliedSkins: [], canBeSelected: true },
     ],
     [
-      'can’t be selected if the new lamp is an ordinary one',
-      { newLamp: ORDINARY_LAMP, otherLamps: [], skin: TOVRA_LIGHT, newSkins: [], isOffered: false },
+      'isn’t offered if the new lamp is an ordinary one',
+      { newLamp: ORDINARY_LAMP, appliedSkins: [], canBeSelected: false },
     ],
-  ])('%s', async (_, { newLamp, otherLamps, skin, newSkins, isOffered }) => {
+  ])('%s', async (_, { newLamp, otherLamp, skin, appliedSkins, canBeSelected }) => {
     const home = openTestControls();
-    for (const productId of otherLamps) home.addDevice('other lamp', {}, { productId });
+    if (otherLamp) home.addDevice('other lamp', {}, { productId: otherLamp });
     await openStep('FINISHED', { productId: newLamp, themeId: skin, home });
 
     await finishButton.click();
 
     await expect.poll(getOpenScreen).toBe(Route.TAB);
-    expect(changeSkin.mock.calls.flat()).toEqual(newSkins);
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(isOffered);
+    expect(changeSkin.mock.calls.flat()).toEqual(appliedSkins);
+    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canBeSelected);
   });
 });

@@ -45,8 +45,8 @@ test('the error of a firmware update offers only to try again', async () => {
   await expect.element(button('Do you need help?')).not.toBeInTheDocument();
 });
 
-// "Try again" repeats only what has failed.
 test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvents }]>([
+  // "Try again" repeats only what has failed.
   [
     'the phone has no Wi-Fi',
     { step: 'ERROR_WIFI_CONNECTION', name: 'Try again', event: { type: 'CHECK_AGAIN' } },
@@ -67,30 +67,28 @@ test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvent
   expect(events).toEqual([event]);
 });
 
-test('the user can search again for a device that was not found', async () => {
-  const searchAgain = vi.fn();
-  renderInKit(<SearchingErrorView handleRetry={searchAgain} />);
-  await expect.element(page.getByRole('heading', { name: 'No device found' })).toBeVisible();
+// The setup doesn't show these views. It shows the errors above instead.
+describe('a view for a device that wasn’t found', () => {
+  const onPress = vi.fn();
 
-  await button('Try again').click();
+  it.each([
+    ['No device found', { view: <SearchingErrorView handleRetry={onPress} />, name: 'Try again' }],
+    ['Connect manually', { view: <ConnectApManuallyView onNext={onPress} />, name: 'Continue' }],
+  ])('has a button that continues the search: "%s"', async (headline, { view, name }) => {
+    onPress.mockClear();
+    renderInKit(view);
+    await expect.element(page.getByRole('heading', { name: headline })).toBeVisible();
 
-  expect(searchAgain).toHaveBeenCalledOnce();
-});
+    await button(name).click();
 
-test('the user can continue after joining the Wi-Fi of the device', async () => {
-  const goOn = vi.fn();
-  renderInKit(<ConnectApManuallyView onNext={goOn} />);
-  await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();
+    expect(onPress).toHaveBeenCalledOnce();
+  });
 
-  await button('Continue').click();
+  // A press on this button only writes to the log.
+  it('has a button to search again if the device could not be connected', async () => {
+    renderInKit(<ConnectErrorView />);
 
-  expect(goOn).toHaveBeenCalledOnce();
-});
-
-// A press on this button only writes to the log.
-test('the view for a device that could not be connected has a button to search again', async () => {
-  renderInKit(<ConnectErrorView />);
-
-  await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
-  await expect.element(button('Search again')).toBeEnabled();
+    await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
+    await expect.element(button('Search again')).toBeEnabled();
+  });
 });
