@@ -98,6 +98,7 @@ describe('over Bluetooth', () => {
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {
     const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
     let wasAccepted = false;
+    // The app checks the same before it connects to a device that has announced itself.
     setup.store.subscribe(() => {
       const isIgnored =
         isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id) && !isOnboardingProvisioningCompleted();

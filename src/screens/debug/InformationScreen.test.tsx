@@ -15,16 +15,12 @@ describe('the technical information about a lamp', () => {
   beforeEach(async () => {
     home = openTestControls();
     useDebugStore.setState({ isDebug: false });
-    const lamp = home.addDevice(
-      'lamp',
-      {},
-      {
-        productId: ProductIds.E27,
-        cloudDeviceId: 'id in the cloud',
-        ssid: 'network of the lamp',
-        hardwareRevision: '2',
-      },
-    );
+    const record = {
+      productId: ProductIds.E27,
+      cloudDeviceId: 'id in the cloud',
+      ssid: 'network of the lamp',
+    };
+    const lamp = home.addDevice('lamp', {}, record);
     await showScreens(home, { Home: EmptyScreen, [RoomRoute.INFORMATION]: InformationScreen });
     navigate(RoomRoute.INFORMATION, { entity: lamp });
     await expect.element(text('local')).toBeVisible();

@@ -5,7 +5,8 @@ import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { deviceActions } from '#/devices/devicesSlice';
-import { getRoomById, getRooms, type Room, roomActions } from '#/devices/roomsSlice';
+import { getRoomById, getRooms, roomActions } from '#/devices/roomsSlice';
+import { createRoom } from '#/devices/testing/deviceRecords';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { ListScreen } from '../ListScreen';
 import { LightSettingsScreen } from './LightSettingsScreen';
@@ -20,9 +21,7 @@ const getLamp = () => home.store.getState().devices.lamp!;
 beforeEach(async () => {
   home = openTestControls();
   home.addDevice('lamp', { fade: { in: 0, out: 0 } }, { firmwareVersion: '9.0.0' }); // older ones can't fade
-  const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices: [getLamp()] };
-  const hall: Room = { id: 'hall', name: 'Hall', icon: '', type: 'room', devices: [] };
-  home.store.dispatch(roomActions.setRooms([kitchen, hall]));
+  home.store.dispatch(roomActions.setRooms([createRoom('Kitchen', [getLamp()]), createRoom('Hall', [])]));
   // Not with `showScreens`, because it would close a screen at once when its lamp or room is removed.
   home.show(
     <TestScreens
@@ -72,7 +71,7 @@ describe('the settings of a lamp', () => {
     await button(/^Room/).click(); // opens the list of rooms
     await expect.element(button('Hall')).toBeVisible();
 
-    await changeAndDraw(() => home.store.dispatch(roomActions.removeRoom('hall')));
+    await changeAndDraw(() => home.store.dispatch(roomActions.removeRoom('Hall')));
 
     await expect.element(button('Hall')).not.toBeInTheDocument();
     await expect.element(button('Kitchen')).toBeVisible();
@@ -117,19 +116,19 @@ describe('the settings of a lamp', () => {
 });
 
 describe('the settings of a room', () => {
-  beforeEach(() => navigate(ROOM_SETTINGS, { entityId: 'kitchen' }));
+  beforeEach(() => navigate(ROOM_SETTINGS, { entityId: 'Kitchen' }));
 
   it('store how long its lamps take to switch on, in milliseconds', async () => {
     await enterTime('Switch On Room Transition', '150');
 
-    expect(getRoomById('kitchen')(home.store.getState())?.temp_fade).toEqual({ in: 1500, out: 0 });
+    expect(getRoomById('Kitchen')(home.store.getState())?.temp_fade).toEqual({ in: 1500, out: 0 });
   });
 
   it('no longer offer transitions when the room gets a lamp that can’t fade', async () => {
     await expect.element(button(/Switch On Room/)).toBeVisible();
 
     const device = home.addDevice('old lamp', {}, { firmwareVersion: '0.0.1' });
-    home.store.dispatch(roomActions.addDeviceToRoom({ id: 'kitchen', device }));
+    home.store.dispatch(roomActions.addDeviceToRoom({ id: 'Kitchen', device }));
 
     await expect.element(button(/Switch On Room/)).not.toBeInTheDocument();
   });
@@ -147,8 +146,8 @@ it.each([
   [
     'a room',
     {
-      open: () => navigate(ROOM_SETTINGS, { entityId: 'kitchen' }),
-      remove: () => home.store.dispatch(roomActions.removeRoom('kitchen')),
+      open: () => navigate(ROOM_SETTINGS, { entityId: 'Kitchen' }),
+      remove: () => home.store.dispatch(roomActions.removeRoom('Kitchen')),
     },
   ],
 ])(
