@@ -11,8 +11,6 @@ beforeEach(() => {
   setup = openPretendSetup();
 });
 
-const passSeconds = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
-
 /** While a phone sleeps, its clock goes on, but its timers stand still. */
 const sleepForTenMinutes = () => vi.setSystemTime(Date.now() + 600_000);
 
@@ -24,12 +22,12 @@ describe('if the phone sleeps while it waits for the device’s answer over Blue
     setup.phone.bluetoothSend = () => answer.promise;
     setup.start();
     await setup.untilStep('GET_DEVICE_IDENT');
-    await passSeconds(25);
+    await vi.advanceTimersByTimeAsync(25_000);
     sleepForTenMinutes();
   });
 
   it('can still be set up if it answers within 30 seconds', async () => {
-    await passSeconds(29);
+    await vi.advanceTimersByTimeAsync(29_000);
     answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
 
     await setup.enterNetwork();
@@ -37,7 +35,7 @@ describe('if the phone sleeps while it waits for the device’s answer over Blue
   });
 
   it('has no more than 30 seconds', async () => {
-    await passSeconds(32);
+    await vi.advanceTimersByTimeAsync(32_000);
 
     expect(setup.getStep()).toBe('ERROR');
   });
@@ -49,19 +47,19 @@ describe('if the phone sleeps while it returns to the home network, the phone', 
     setup.start();
     await setup.enterNetwork();
     await setup.untilStep('CHECK_NETWORK_STATE');
-    await passSeconds(25);
+    await vi.advanceTimersByTimeAsync(25_000);
     sleepForTenMinutes();
   });
 
   it('can still complete the setup if it returns within 30 seconds', async () => {
-    await passSeconds(29);
+    await vi.advanceTimersByTimeAsync(29_000);
     setup.phone.wifiName = async () => 'Home';
 
     await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
   it('has no more than 30 seconds', async () => {
-    await passSeconds(32);
+    await vi.advanceTimersByTimeAsync(32_000);
 
     expect(setup.getStep()).toBe('WIFI_RECONNECT_TIMEOUT');
   });
@@ -69,12 +67,12 @@ describe('if the phone sleeps while it returns to the home network, the phone', 
 
 it('if the phone sleeps while the device connects at home, the device has another 45 seconds', async () => {
   await setup.startAndSendNetwork();
-  await passSeconds(40);
+  await vi.advanceTimersByTimeAsync(40_000);
   sleepForTenMinutes();
 
-  await passSeconds(44);
+  await vi.advanceTimersByTimeAsync(44_000);
   expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
 
-  await passSeconds(3);
+  await vi.advanceTimersByTimeAsync(3_000);
   expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
 });
