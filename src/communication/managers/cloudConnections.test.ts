@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { connectionActions } from '#/devices/connectionsSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { CloudClient } from '../clients/CloudClient';
 import { DisconnectReason } from '../clients/disconnectReason';
 import { useConnectionStore } from '../connections/connectionStore';
@@ -66,6 +67,17 @@ describe('after a check through the cloud, a lamp is', () => {
     await checkLamp();
     expect(home.connectionTo(lamp)).toEqual({ ...inCloud, status: 'unreachable', client });
   });
+});
+
+it('a check through the cloud does not replace a link at home that works', async () => {
+  await home.startAndConnect();
+  const connection = home.connectionTo(lamp);
+  expect(connection).toMatchObject({ type: 'local', status: 'connected' });
+
+  const evenIfConnected = true; // as the app does when a link has ended
+  await home.managers.cloud.initCloudConnection(lamp.record, evenIfConnected);
+
+  expect(home.connectionTo(lamp)).toBe(connection);
 });
 
 describe('the cloud gets no request', () => {
@@ -169,6 +181,19 @@ describe('if the cloud’s answer about a lamp is late,', () => {
     await finishSlowCheck();
 
     expect(home.routeTo(lamp)).toBe('cloud offline');
+  });
+
+  it.each([
+    ['the user has logged out', accountActions.setAccountToken('')],
+    ['another user has logged in', accountActions.setAccountToken('token of the other user')],
+    ['the lamp was removed from the app', deviceActions.resetDeviceList()],
+  ])('it is ignored if %s in the meantime', async (_, action) => {
+    const finishSlowCheck = await startSlowCheck('/state');
+
+    home.store.dispatch(action);
+    await finishSlowCheck();
+
+    expect(home.routeTo(lamp)).toBe('none');
   });
 
   it('a lamp that was plugged in in the meantime is connected', async () => {

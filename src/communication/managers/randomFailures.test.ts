@@ -1,98 +1,107 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { mapEntries } from '#/core/mapEntries';
+import { accountActions } from '#/core/account/accountSlice';
 import { createRandom } from '#/core/testing/createRandom';
-import { BaseDeviceClient } from '../clients/BaseDeviceClient';
+import { deviceActions } from '#/devices/devicesSlice';
 import { useConnectionStore } from '../connections/connectionStore';
-import type { PretendHome } from './testing/PretendHome';
-import { simulateFailures } from './testing/simulateFailures';
+import type { PretendDevice } from './testing/PretendDevice';
+import { PretendHome } from './testing/PretendHome';
 
 /*
- * Devices lose power, the phone leaves the Wi-Fi, the cloud goes down, the user logs out, and all of them come back, in
- * random order. The same seed always leads to the same order.
+ * Lamps lose power, the phone leaves the Wi-Fi, the cloud goes down, the user logs out, and all of them come back, in random
+ * order. The same seed always leads to the same events. `npm run bench` tests the same with 100 devices over real sockets
+ * (`endurance.ts`).
  */
+
+const events: Record<string, (home: PretendHome, lamp: PretendDevice) => unknown> = {
+  'the lamp loses its power': (home, lamp) => home.unplug(lamp),
+  'the lamp gets power': (home, lamp) => home.plugIn(lamp),
+  'the lamp stops answering at home': (_, lamp) => Object.assign(lamp, { answersAtHome: false }),
+  'the lamp answers at home again': (_, lamp) => Object.assign(lamp, { answersAtHome: true }),
+  'the lamp stops its server': (_, lamp) => Object.assign(lamp, { isServing: false }),
+  'the lamp starts its server': (_, lamp) => Object.assign(lamp, { isServing: true }),
+  'the lamp gets a new address': (home, lamp) => home.giveNewAddress(lamp),
+  'the lamp announces itself': (home, lamp) => home.announce(lamp),
+  'the lamp connects to the phone': (home, lamp) => home.connect(lamp),
+  'the lamp connects to the phone, then stops answering'(home, lamp) {
+    home.connect(lamp);
+    lamp.answersAtHome = false;
+  },
+  'the cloud reports the lamp': (home, lamp) => home.cloud.reportConnection(lamp),
+  'the app pings the lamp': (home, lamp) => home.connectionTo(lamp)?.client?.ping(),
+  'the app checks the lamp through the cloud'(home, { record }) {
+    const evenIfConnected = true; // as the app does when a link has ended
+    return home.managers.cloud.initCloudConnection(record, evenIfConnected);
+  },
+  'the phone leaves the Wi-Fi': (home) => home.leaveWifi(),
+  'the phone joins another Wi-Fi': (home) => home.joinWifi('Café'),
+  'the phone comes home': (home) => home.joinWifi('Home'),
+  'the cloud goes down': (home) => Object.assign(home.cloud, { isUp: false }),
+  'the cloud comes back': (home) => home.cloud.reopenChannel(),
+  'the user logs out, and in again five seconds later'(home) {
+    useConnectionStore.getState().setAllConnections({});
+    home.store.dispatch(accountActions.logout());
+    home.store.dispatch(deviceActions.resetDeviceList());
+    setTimeout(() => {
+      home.store.dispatch(accountActions.setAccountToken(`token at ${Date.now()}`));
+      for (const { record } of home.devices.values()) home.store.dispatch(deviceActions.addDevice(record));
+    }, 5_000);
+  },
+};
 
 const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
 
-it.each(SEEDS)('the app handles 200 random failures and repairs of three lamps (seed %d)', async (seed) => {
-  const { home, random, history, disturbDevice, disturbPhone, repairEverything } = simulateFailures(seed);
-  home.addDevice('lamp');
-  home.addDevice('lamp-unknown-to-cloud', { cloudDeviceId: undefined });
-  home.addNewerDevice('newer-lamp'); // serves requests, instead of opening a socket to the phone
-  const { mistakes, routes, endOldLinks, stopWatching } = watchConnections(home, history);
-  onTestFinished(() => {
-    stopWatching();
-    home.stop();
-  });
+it.each(SEEDS)(
+  'after 200 random events, the app finds the best route to each lamp (seed %d)',
+  async (seed) => {
+    const home = new PretendHome();
+    onTestFinished(() => home.stop());
+    home.addDevice('older');
+    home.addDevice('unregistered', { cloudDeviceId: undefined });
+    home.addNewerDevice('newer'); // serves requests, instead of opening a socket to the phone
+    const distantOlder = home.addDevice('distant-older');
+    const distantNewer = home.addNewerDevice('distant-newer');
+    const unplugged = home.addDevice('unplugged');
+    const lamps = [...home.devices.values()];
+    const routes = () => Object.fromEntries(lamps.map((lamp) => [lamp.id, home.routeTo(lamp)]));
+    await home.startAndFinishSearching();
+    const timersBefore = vi.getTimerCount();
 
-  const randomDelay = createRandom(seed + 1_000);
-  home.delay = () => (randomDelay() < 0.5 ? 0 : randomDelay() * 9_000); // of each answer, in milliseconds
-  home.start();
-  for (let step = 0; step < 200; step++) {
-    if (random() < 0.25) disturbPhone();
-    else disturbDevice();
-    if (random() < 0.05) endOldLinks();
-    await vi.advanceTimersByTimeAsync(random() < 0.5 ? random() * 200 : random() * 8_000);
-  }
-  repairEverything();
-  await vi.advanceTimersByTimeAsync(60_000);
-
-  expect(mistakes[0]).toEqual(undefined); // the others may only follow from the first
-  // Otherwise, this seed would prove little.
-  expect([...routes]).toEqual(expect.arrayContaining(['local connected', 'cloud connected']));
-  const { connections } = useConnectionStore.getState();
-  const finalRoutes = mapEntries(connections, ({ type, status }) => `${type} ${status}`);
-  expect(finalRoutes, history.join('\n')).toEqual({
-    lamp: 'local connected',
-    'lamp-unknown-to-cloud': 'local connected',
-    'newer-lamp': 'local connected',
-  });
-  expect(home.sockets.size, history.join('\n')).toBe(2); // the newer lamp needs no socket
-});
-
-/** Checks every change of a connection, and adds it to the history. */
-function watchConnections({ store }: PretendHome, history: string[]) {
-  /** What the app has done wrong, and the events before that. */
-  const mistakes: { mistake: string; latestEvents: string[] }[] = [];
-  /** The types and states that connections have had, such as "local connected". */
-  const routes = new Set<string>();
-  const endedLinks = vi.spyOn(BaseDeviceClient.prototype, 'disconnect').mock.contexts;
-  const oldLinks = vi.spyOn(BaseDeviceClient.prototype, 'release').mock.contexts as BaseDeviceClient[];
-
-  const noteIf = (isWrong: boolean, mistake: string) => {
-    if (isWrong) mistakes.push({ mistake, latestEvents: history.slice(-20) });
-  };
-
-  const unsubscribe = useConnectionStore.subscribe(({ connections }, { connections: connectionsBefore }) => {
-    for (const id of new Set([...Object.keys(connections), ...Object.keys(connectionsBefore)])) {
-      const [before, connection] = [connectionsBefore[id], connections[id]];
-      if (before === connection) continue;
-      const { type, status, ipAddress, client } = connection ?? {};
-      history.push(`  the connection of ${id} is now: ${type} ${status}`);
-      routes.add(`${type} ${status}`);
-
-      const isLoggedIn = store.getState().account.accountToken !== '';
-      const wasConnectedAtHome = before?.type === 'local' && before.status === 'connected';
-      const hadWorkingLink = wasConnectedAtHome && !endedLinks.includes(before.client);
-      noteIf(!!status && !isLoggedIn, 'connects a lamp while nobody is logged in');
-      noteIf(status === 'connected' && !client, 'shows a lamp as connected, but can’t send it commands');
-      noteIf(type === 'cloud' && !!ipAddress, 'gives a connection through the cloud an address at home');
-      noteIf(type === 'cloud' && hadWorkingLink, 'moves a lamp to the cloud although its link at home works');
+    const random = createRandom(seed);
+    const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)]!;
+    const randomDelay = createRandom(seed + 1_000); // the app decides how many answers there are, but not which events
+    home.delay = () => (randomDelay() < 0.5 ? 0 : randomDelay() * 9_000); // of each answer, in milliseconds
+    const history: string[] = [];
+    for (let step = 0; step < 200; step++) {
+      const lamp = pick(lamps);
+      const [event, happen] = pick(Object.entries(events));
+      happen(home, lamp);
+      await vi.advanceTimersByTimeAsync(pick([0, 100, 2_000, 8_000]));
+      history.push(`${event.replace('the lamp', lamp.id)}: ${JSON.stringify(routes())}`);
     }
-  });
 
-  return {
-    mistakes,
-    routes,
-    /** Lets the phone notice only now that links have ended which were replaced long ago. */
-    endOldLinks() {
-      const before = useConnectionStore.getState().connections;
-      for (const client of [...oldLinks]) client.disconnect(); // a copy, because a fault could add further ones
-      const isChanged = useConnectionStore.getState().connections !== before;
-      noteIf(isChanged, 'changes the new connection of a lamp when its old one ends');
-    },
-    stopWatching() {
-      unsubscribe();
-      vi.restoreAllMocks();
-    },
-  };
-}
+    // Everything is repaired, except for the last three lamps.
+    home.delay = () => 0;
+    home.joinWifi('Home');
+    home.cloud.reopenChannel();
+    for (const lamp of lamps) {
+      lamp.answersAtHome = true;
+      lamp.isServing = true;
+      home.plugIn(lamp);
+    }
+    distantOlder.answersAtHome = false;
+    distantNewer.isServing = false;
+    home.unplug(unplugged);
+    await vi.advanceTimersByTimeAsync(90_000);
+
+    expect(routes(), history.join('\n')).toEqual({
+      older: 'local connected',
+      unregistered: 'local connected',
+      newer: 'local connected',
+      'distant-older': 'cloud connected',
+      'distant-newer': 'cloud connected',
+      unplugged: 'cloud offline',
+    });
+    expect(home.sockets.size, history.join('\n')).toBe(2); // those of "older" and "unregistered"
+    expect(vi.getTimerCount() - timersBefore, history.join('\n')).toBeLessThan(3); // a few timers only run now and then
+  },
+);
