@@ -82,7 +82,8 @@ describe('the keyboard', () => {
     await show('#ff0000');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'red, 0°, 100 %');
 
-    await pressKey(wheel, '{PageUp>}');
+    await userEvent.tab(); // to the wheel, the only control on the page
+    await userEvent.keyboard('{PageUp>}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
     expect(onChange.mock.calls).toEqual([['#ff8000']]);
     expect(onRelease).not.toHaveBeenCalled();

@@ -38,8 +38,9 @@ it('a new brightness of one lamp renders only its tile again', async () => {
   );
   const lastSlider = page.getByRole('slider').last();
   await expect.element(lastSlider).toBeVisible();
+  // Sliders render once more when they know their size. That must not count as a reaction to the new brightness.
   await untilMeasured(lastSlider.element());
-  await changeAndDraw(() => {}); // Sliders render again when they know their size.
+  await changeAndDraw(() => {});
   rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });

@@ -86,12 +86,11 @@ describe('the tile of an empty room', () => {
   });
 });
 
-// The screen of a room has a tile for all its lights. It is the tile of a group without a `type`.
+// The screen of a room begins with a tile for all its lights, which looks like the tile of a group.
 it('the tile for all lights of a room shows their number, without other devices', async () => {
   const [ceilingLamp, tableLamp] = [home.addDevice('ceiling lamp', {}), home.addDevice('table lamp', {})];
-  const { type: _, ...study } = addStudy(addVacuum(), ceilingLamp, tableLamp);
 
-  home.show(<GroupTile group={study} />);
+  home.show(<GroupTile group={addStudy(addVacuum(), ceilingLamp, tableLamp)} />);
 
   await expect.element(page.getByText('All lights')).toBeVisible();
   await expect.element(page.getByText('2', { exact: true })).toBeVisible();
