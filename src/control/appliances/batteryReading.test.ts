@@ -4,7 +4,7 @@ import type { DeviceState } from '#/communication/messages/deviceState';
 import { readBattery, readGroupBattery } from './batteryReading';
 
 // What a vacuum in its dock reports as its "workingstatus".
-const CHARGING = 11;
+const CHARGING = 11; // 12 means the same
 const CHARGED = 13;
 
 const view = { connectionStatus: 'connected', isApproximatelyTimeVisible: true } as const;

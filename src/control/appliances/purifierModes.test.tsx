@@ -90,10 +90,9 @@ describe('a press on a button of an air purifier', () => {
     expect(home.takeSent()).toEqual([{ to: 'purifier', ...sent }]);
   });
 
-  it('sends nothing while it is unknown whether the purifier is on', async () => {
+  it('isn’t possible while it is unknown whether the purifier is on', async () => {
     await showPurifier({ run_mode: SMART });
-    await modeButton('Sleep mode').click({ force: true });
-    expect(home.takeSent()).toEqual([]);
+    await expect.element(modeButton('Sleep mode')).toBeDisabled();
   });
 });
 
@@ -143,9 +142,8 @@ describe('a group of two air purifiers', () => {
     ]);
   });
 
-  it('sends no new mode if one of them is off', async () => {
+  it('can’t get a new mode if one of them is off', async () => {
     await showGroupOf(inSmartMode, off);
-    await modeButton('Gust mode').click({ force: true });
-    expect(home.takeSent()).toEqual([]);
+    await expect.element(modeButton('Gust mode')).toBeDisabled();
   });
 });

@@ -16,13 +16,15 @@ const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/o
 const filterInfo = { modelNo: 'F10002' };
 
 let home: ReturnType<typeof openTestControls>;
+/** Resolves to undefined if the scan was ignored or given up, and to "unreachable" if the cloud doesn't respond. */
 let scan: (code: ScannedCode) => Promise<unknown>;
 let checkFilter: MockInstance<CloudApi['checkFilterCode']>;
 let bindFilter: MockInstance<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>;
 beforeEach(() => {
   home = openTestControls();
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  const api = drawHook(home, useApi).result; // All hooks get the same object.
+  // Only needed to get the object that all hooks use for requests to the cloud.
+  const api = drawHook(home, useApi).result;
   checkFilter = vi.spyOn(api, 'checkFilterCode').mockResolvedValue({ success: true });
   bindFilter = vi.spyOn(api, 'createRelationWithFilterCodeAndLocalDeviceId').mockResolvedValue(filterInfo);
   const scanner = drawHook(home, () => useFilterScan('purifier'));

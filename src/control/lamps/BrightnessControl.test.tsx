@@ -65,8 +65,9 @@ describe('the new brightness', () => {
     ]);
   });
 
+  const whiteThatWasRed = { mode: 'cct', temperature: 3000, color: red };
   it.each([
-    ['a white lamp', { mode: 'cct', temperature: 3000, color: red }, { temperature: 3000 }],
+    ['a white lamp', whiteThatWasRed, { temperature: 3000 }],
     ['a lamp that hasn’t reported its light', {}, { temperature: 2700 }],
   ])('of %s is saved in its last white, even on the tab for colours', async (_, lamp, { temperature }) => {
     await makeBrighter(lamp, LampColorMode.RGB);

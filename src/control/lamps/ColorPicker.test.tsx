@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { pressKey } from '#/ui/testing/pressKey';
 import { ColorPicker } from './ColorPicker';
 import { mouseOn } from './testing/gestures';
 
@@ -78,9 +79,10 @@ describe('the mouse', () => {
 // Page keys turn the colour by 30 degrees, and arrows by 5.
 describe('the keyboard', () => {
   it('changes the colour and its description while a key is held, and chooses it on release', async () => {
-    await showAndFocus('#ff0000');
+    await show('#ff0000');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'red, 0°, 100 %');
 
+    await userEvent.tab(); // to the wheel, the only control on the page
     await userEvent.keyboard('{PageUp>}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
     expect(onChange.mock.calls).toEqual([['#ff8000']]);
@@ -91,32 +93,27 @@ describe('the keyboard', () => {
   });
 
   it('turns the colour with the horizontal arrows, and makes it paler with the vertical ones', async () => {
-    await showAndFocus('#ff0000');
-    await userEvent.keyboard('{PageUp}');
+    await show('#ff0000');
+    await pressKey(wheel, '{PageUp}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
 
-    await userEvent.keyboard('{ArrowLeft}');
+    await pressKey(wheel, '{ArrowLeft}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 100 %');
 
-    await userEvent.keyboard('{ArrowDown}');
+    await pressKey(wheel, '{ArrowDown}');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 25°, 95 %');
     const SLIGHTLY_PALE_ORANGE = '#ff720d';
     expect(onRelease).toHaveBeenLastCalledWith(SLIGHTLY_PALE_ORANGE);
   });
 
   it('moves from white in the centre to a full colour at the rim, because white looks the same at all angles', async () => {
-    await showAndFocus('#ffffff');
+    await show('#ffffff');
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'white, 0°, 0 %');
 
-    await userEvent.keyboard('{PageUp}');
+    await pressKey(wheel, '{PageUp}');
 
     await expect.element(wheel).toHaveAttribute('aria-valuetext', 'orange, 30°, 100 %');
     expect(onChange.mock.calls).toEqual([['#ff8000']]);
     expect(onRelease.mock.calls).toEqual([['#ff8000']]);
   });
-
-  async function showAndFocus(initialColor: string): Promise<void> {
-    await show(initialColor);
-    await userEvent.tab();
-  }
 });

@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
+import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { Slider } from './Slider';
 import { fingerOn, mouseOn } from './testing/gestures';
@@ -163,9 +164,8 @@ describe('with two fingers', () => {
 
 it('a held key moves the knob, and sets the value when it is released', async () => {
   await showSlider(<ControlledSlider />);
-  (slider.element() as HTMLElement).focus();
 
-  await userEvent.keyboard('{ArrowRight>3}'); // three repetitions
+  await pressKey(slider, '{ArrowRight>3}'); // three repetitions
   await expect.element(slider).toHaveTextContent('53');
   expect(onRelease).not.toHaveBeenCalled();
 

@@ -24,8 +24,15 @@ beforeEach(() => {
   home.store.dispatch(effectActions.addEffect(greenEffect));
 });
 
-it.each<[string, { left: DeviceState; right: DeviceState; color: string }]>([
-  ['in the colour that its lamps share', { left: red, right: red, color: '#ff0000' }],
+interface GroupOfLamps {
+  left: DeviceState;
+  /** By default, the same as `left`. */
+  right?: DeviceState;
+  color: string;
+}
+
+it.each<[string, GroupOfLamps]>([
+  ['in the colour that its lamps share', { left: red, color: '#ff0000' }],
   ['in grey if its colours differ a little', { left: red, right: almostRed, color: GREY }],
   ['in grey if one of its lamps has turned white', { left: red, right: whiteThatWasRed, color: GREY }],
   [
@@ -40,24 +47,20 @@ it.each<[string, { left: DeviceState; right: DeviceState; color: string }]>([
     'as if a lamp that has reported no white had 2700 K',
     { left: { mode: 'cct' }, right: { mode: 'cct', temperature: 3300 }, color: WHITE_OF_3000_K },
   ],
-  ['in the last colour of its scene', { left: greenScene, right: greenScene, color: '#00ff00' }],
+  ['in the last colour of its scene', { left: greenScene, color: '#00ff00' }],
   [
     'in grey if its lamps play different scenes',
     { left: greenScene, right: { mode: 'cmd', active_scene: '117' }, color: GREY },
   ],
-  [
-    'in grey if its scene has ended',
-    { left: { mode: 'cmd', active_scene: '0' }, right: { mode: 'cmd', active_scene: '0' }, color: GREY },
-  ],
+  ['in grey if its scene has ended', { left: { mode: 'cmd', active_scene: '0' }, color: GREY }],
   [
     'without a colour if the app doesn’t know its scene',
     {
       left: { mode: 'cmd', active_scene: '999' },
-      right: { mode: 'cmd', active_scene: '999' },
       color: 'no colour',
     },
   ],
-])('a group is shown %s', async (_, { left, right, color }) => {
+])('a group is shown %s', async (_, { left, right = left, color }) => {
   showGroup({ left, right });
   await expectColor(color);
 });

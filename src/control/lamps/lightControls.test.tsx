@@ -88,41 +88,49 @@ describe.each<[string, LightControl]>([
     home.addGroup('both', ['left', 'right']);
   });
 
-  /** Until the user chooses another preset, the first one of each mode is active. */
-  const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
-
-  it('is sent to a lamp, which fades to it, and saved as a preset', async () => {
+  it('is sent to a lamp, which fades to it', async () => {
+    const transitionTime = 600; // milliseconds
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
     await choose();
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
-
-    await choose();
-
-    const transitionTime = 600; // milliseconds
     expect(home.takeSent()).toEqual([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
-      { to: 'left', ...light, transitionTime },
     ]);
+
+    await choose();
+    expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
-  it('is sent to all lamps of a group, which change at once, and saved as a preset', async () => {
+  it('is sent to all lamps of a group, which change at once', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
-
-    await choose();
-
     expect(home.takeSent()).toEqual([
       { to: 'left', mode, ...light },
       { to: 'right', mode, ...light },
       { to: 'left', active_scene: NO_SCENE },
       { to: 'right', active_scene: NO_SCENE },
+    ]);
+
+    await choose();
+    expect(home.takeSent()).toEqual([
       { to: 'left', ...light },
       { to: 'right', ...light },
     ]);
+  });
+
+  it.each([
+    ['a lamp', forLeftLamp],
+    ['a group', forGroup],
+  ])('is saved as a preset of %s', async (_, control) => {
+    home.show(<OpenedTab>{control}</OpenedTab>);
+
+    await choose();
+
+    // Until the user chooses another preset, the first one of each mode is active.
+    const activePreset = getPresetBySlot(0, mode)(home.store.getState());
+    expect(activePreset).toEqual({ mode, ...light, brightness });
   });
 });
 

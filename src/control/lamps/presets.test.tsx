@@ -35,6 +35,9 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+const openTabOfLamp = (type: LampPresetMode) =>
+  home.show(<OpenedTab>{(tab) => <LampColorPresets entity={lamp} type={type} {...tab} />}</OpenedTab>);
+
 describe('on the tab of a lamp', () => {
   beforeEach(() => {
     const playingScene = { mode: 'cmd', active_scene: '117' };
@@ -42,7 +45,7 @@ describe('on the tab of a lamp', () => {
   });
 
   it('only the first preset that is pressed sets the mode, and ends the scene that the lamp plays', async () => {
-    home.show(<OpenedTab>{(tab) => <LampColorPresets entity={lamp} type={COLOR} {...tab} />}</OpenedTab>);
+    openTabOfLamp(COLOR);
 
     await presetButton(GREEN.label).click();
     await presetButton(BLUE.label).click();
@@ -57,7 +60,7 @@ describe('on the tab of a lamp', () => {
   });
 
   it('the colour that was pressed last is active', async () => {
-    home.show(<LampColorPresets entity={lamp} type={COLOR} />);
+    openTabOfLamp(COLOR);
     await expect.poll(getActivePresets).toEqual([BLUE.label]);
 
     await presetButton(GREEN.label).click();
@@ -65,10 +68,10 @@ describe('on the tab of a lamp', () => {
   });
 
   it('the active white stays the same when a colour is pressed', async () => {
-    home.show(<LampColorPresets entity={lamp} type={COLOR} />);
+    openTabOfLamp(COLOR);
     await presetButton(GREEN.label).click();
 
-    home.show(<LampColorPresets entity={lamp} type={TEMPERATURE} />);
+    openTabOfLamp(TEMPERATURE);
     await expect.poll(getActivePresets).toEqual(['2500 K']);
   });
 });
@@ -80,8 +83,13 @@ describe('a preset that is pressed on the tab of a group', () => {
     home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
     home.addGroup('group', ['lamp', 'other-lamp']);
-    const firstChange = { counter: 1, setIsEditing }; // since the tab was opened, so it also sets the mode
-    home.show(<LampColorPresetsGroup entity={group} type={TEMPERATURE} {...firstChange} />);
+    home.show(
+      <OpenedTab>
+        {(tab) => (
+          <LampColorPresetsGroup entity={group} type={TEMPERATURE} {...tab} setIsEditing={setIsEditing} />
+        )}
+      </OpenedTab>,
+    );
   });
 
   it('changes all lamps', async () => {
@@ -108,7 +116,7 @@ describe('a preset that is pressed on the tab of a group', () => {
   it('also becomes active on the tab of a lamp in the group', async () => {
     await presetButton('4000 K').click();
 
-    home.show(<LampColorPresets entity={lamp} type={TEMPERATURE} />);
+    openTabOfLamp(TEMPERATURE);
     await expect.poll(getActivePresets).toEqual(['4000 K']);
   });
 });

@@ -1,13 +1,13 @@
 import { type ReactElement, useState } from 'react';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
-import { navigationRef } from '#/core/navigation/navigation';
 import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
 import { openTestControls } from '../testing/openTestControls';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '../testing/showScreens';
 import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
 import { TemperatureTile } from './TemperatureTile';
@@ -15,9 +15,6 @@ import { TemperatureTile } from './TemperatureTile';
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
-});
-afterEach(() => {
-  vi.restoreAllMocks();
 });
 
 const WHITE = 'rgb(255, 255, 255)';
@@ -85,7 +82,10 @@ describe('the tile of a scene', () => {
     const editButton = page.getByRole('button', { name: 'edit Sunset' });
     const onPress = vi.fn();
     const sunset = { scene: createSunset('#FF0000'), localDeviceId: 'lamp', editable: true, onPress };
-    beforeEach(() => registerScreens({ ModalEditEffect: true }));
+    beforeEach(() => {
+      onPress.mockReset();
+      registerScreens({ ModalEditEffect: true });
+    });
 
     it('has no button for that until the scene is active', async () => {
       home.show(<SceneTile {...sunset} isActive={false} />);
@@ -94,14 +94,13 @@ describe('the tile of a scene', () => {
     });
 
     it('opens the editor with a button, which doesn’t press the tile', async () => {
-      vi.spyOn(navigationRef, 'isReady').mockReturnValue(true);
-      const navigate = vi.spyOn(navigationRef, 'navigate').mockReturnValue(undefined);
+      const sunsetTile = <SceneTile {...sunset} isActive />;
+      await showScreens(home, { Home: () => sunsetTile, ModalEditEffect: EmptyScreen });
 
-      home.show(<SceneTile {...sunset} isActive />);
       await editButton.click();
 
-      const params = { effectId: 300, localDeviceId: 'lamp' };
-      expect(navigate).toHaveBeenCalledExactlyOnceWith('ModalEditEffect', params);
+      await expect.poll(getOpenScreen).toBe('ModalEditEffect');
+      expect(getOpenScreenParams()).toEqual({ effectId: 300, localDeviceId: 'lamp' });
       expect(onPress).not.toHaveBeenCalled();
     });
   });

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
@@ -8,95 +8,94 @@ import { StatusGroupControl } from './StatusGroupControl';
 const { E27: LAMP, VANTERI_BLACK_SHIELD: SHIELD, AIR_PUVRA: PURIFIER, ZR2: VACUUM } = ProductIds;
 const temp_fade = { in: 0, out: 0 }; // the fade times of the group, which only lights get
 
+/** Shows whether the group is on, and switches all its devices. */
+const button = page.getByRole('switch');
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+function showGroupButton(...devices: string[]): void {
+  home.addGroup('group', devices);
+  home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
+}
+
 interface SwitchedGroup {
   productId: string;
-  /** What each device has reported. */
-  devices: Record<string, DeviceState>;
-  /** The device that is out of reach, if any. */
-  offline?: string;
+  /** What the two devices have reported. */
+  first: DeviceState;
+  second: DeviceState;
   isOn: boolean;
-  sent: object[];
+  /** What both devices get. */
+  sent: DeviceState;
 }
 
 it.each<[string, SwitchedGroup]>([
   [
-    'lamps is on if any lamp is on, so its button switches all lamps off',
+    'lamps off if any lamp is on',
     {
       productId: LAMP,
-      devices: { first: { status: 'off' }, second: { status: 'on' } },
+      first: { status: 'off' },
+      second: { status: 'on' },
       isOn: true,
-      sent: [
-        { to: 'first', status: 'off', temp_fade },
-        { to: 'second', status: 'off', temp_fade },
-      ],
+      sent: { status: 'off', temp_fade },
     },
   ],
   [
-    'LED shields is off if the only one that is on is out of reach',
-    {
-      productId: SHIELD,
-      devices: { near: { status: 'off' }, away: { status: 'on' } },
-      offline: 'away',
-      isOn: false,
-      sent: [{ to: 'near', status: 'on', temp_fade }],
-    },
+    'lamps on, even one that has reported nothing',
+    { productId: LAMP, first: { status: 'off' }, second: {}, isOn: false, sent: { status: 'on', temp_fade } },
   ],
   [
-    'lamps also switches a lamp that has reported nothing',
-    {
-      productId: LAMP,
-      devices: { lamp: { status: 'off' }, silent: {} },
-      isOn: false,
-      sent: [
-        { to: 'lamp', status: 'on', temp_fade },
-        { to: 'silent', status: 'on', temp_fade },
-      ],
-    },
-  ],
-  [
-    'air purifiers is off if any purifier is off, so its button switches all purifiers on',
+    'air purifiers on if any purifier is off',
     {
       productId: PURIFIER,
-      devices: { first: { status: 'on' }, second: { status: 'off' } },
+      first: { status: 'on' },
+      second: { status: 'off' },
       isOn: false,
-      sent: [
-        { to: 'first', status: 'on' },
-        { to: 'second', status: 'on' },
-      ],
+      sent: { status: 'on' },
     },
   ],
   [
-    'vacuums is on if the only one that is off is out of reach',
-    {
-      productId: VACUUM,
-      devices: { near: { cleaning: 'on' }, away: { cleaning: 'off' } },
-      offline: 'away',
-      isOn: true,
-      sent: [{ to: 'near', cleaning: 'off' }],
-    },
+    'air purifiers off, even one that has reported nothing',
+    { productId: PURIFIER, first: { status: 'on' }, second: {}, isOn: true, sent: { status: 'off' } },
   ],
-  [
-    'air purifiers also switches a purifier that has reported nothing',
-    {
-      productId: PURIFIER,
-      devices: { purifier: { status: 'on' }, silent: {} },
-      isOn: true,
-      sent: [
-        { to: 'purifier', status: 'off' },
-        { to: 'silent', status: 'off' },
-      ],
-    },
-  ],
-])('a group of %s', async (_, { productId, devices, offline, isOn, sent }) => {
-  const home = openTestControls();
-  for (const [id, state] of Object.entries(devices)) home.addDevice(id, state, { productId });
-  if (offline) home.setConnection(offline, { status: 'offline' });
-  home.addGroup('group', Object.keys(devices));
-  home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
-
-  const button = page.getByRole('switch');
+])('the button of a group switches all %s', async (_, { productId, first, second, isOn, sent }) => {
+  home.addDevice('first', first, { productId });
+  home.addDevice('second', second, { productId });
+  showGroupButton('first', 'second');
   await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
+
   await button.click();
 
-  expect(home.takeSent()).toEqual(sent);
+  expect(home.takeSent()).toEqual([
+    { to: 'first', ...sent },
+    { to: 'second', ...sent },
+  ]);
+});
+
+describe('a device out of reach doesn’t count, and gets no command:', () => {
+  it('a group of LED shields is off if the only shield that is on is away', async () => {
+    home.addDevice('near', { status: 'off' }, { productId: SHIELD });
+    home.addDevice('away', { status: 'on' }, { productId: SHIELD });
+    home.setConnection('away', { status: 'offline' });
+    showGroupButton('near', 'away');
+    await expect.element(button).not.toBeChecked();
+
+    await button.click();
+
+    expect(home.takeSent()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
+  });
+
+  it('a group of vacuums is on if the only vacuum that is off is away', async () => {
+    home.addDevice('near', { cleaning: 'on' }, { productId: VACUUM });
+    home.addDevice('away', { cleaning: 'off' }, { productId: VACUUM });
+    home.setConnection('away', { status: 'offline' });
+    showGroupButton('near', 'away');
+    await expect.element(button).toBeChecked();
+
+    await button.click();
+
+    expect(home.takeSent()).toEqual([{ to: 'near', cleaning: 'off' }]);
+  });
 });

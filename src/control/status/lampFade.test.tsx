@@ -29,27 +29,27 @@ const fadeIn = { in: 2000, out: 0 };
 
 it.each<[string, SwitchedLamp]>([
   [
-    'on gets the fade-in time from the app',
+    'a lamp that is switched on gets the fade-in time from the app',
     { before: 'off', inApp: fadeIn, sent: { status: 'on', fade: { in: 2000 } } },
   ],
   [
-    'on gets the fade-in time from the app in place of its own',
+    'a lamp that is switched on gets the fade-in time from the app in place of its own',
     { before: 'off', inApp: fadeIn, onLamp: { in: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
   ],
   [
-    'on doesn’t get a fade-in time that it already has',
+    'a lamp that is switched on doesn’t get a fade-in time that it already has',
     { before: 'off', inApp: fadeIn, onLamp: fadeIn, sent: { status: 'on' } },
   ],
   [
-    'on keeps its own fade-in time if the app has none',
+    'a lamp that is switched on keeps its own fade-in time if the app has none',
     { before: 'off', onLamp: { in: 2000, out: 2000 }, sent: { status: 'on' } },
   ],
   [
-    'on gets no fade-in time if its firmware can’t fade',
+    'a lamp that is switched on gets no fade-in time if its firmware can’t fade',
     { before: 'off', inApp: fadeIn, firmwareVersion: 'V1.0.0.0', sent: { status: 'on' } },
   ],
   [
-    'off gets the fade-out time from the app in place of its own',
+    'a lamp that is switched off gets the fade-out time from the app in place of its own',
     {
       before: 'on',
       inApp: { in: 2000, out: 500 },
@@ -58,26 +58,23 @@ it.each<[string, SwitchedLamp]>([
     },
   ],
   [
-    'off keeps its own fade-out time if the app has only a fade-in time',
+    'a lamp that is switched off keeps its own fade-out time if the app has only a fade-in time',
     { before: 'on', inApp: { in: 2000 }, onLamp: { in: 0, out: 0 }, sent: { status: 'off' } },
   ],
   [
-    'off gets no fade-out time if neither the app nor the lamp has one',
+    'a lamp that is switched off gets no fade-out time if neither the app nor the lamp has one',
     { before: 'on', onLamp: { in: 2000 }, sent: { status: 'off' } },
   ],
-])(
-  'a lamp that is switched %s',
-  async (_, { before, inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
-    home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
-    home.show(
-      <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
-    );
+])('%s', async (_, { before, inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
+  home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
+  home.show(
+    <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
+  );
 
-    await page.getByRole('switch').click();
+  await page.getByRole('switch').click();
 
-    expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
-  },
-);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
+});
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.
 it('the fade times that several lamps report are stored together, so that lists render only once', async () => {
@@ -93,5 +90,5 @@ it('the fade times that several lamps report are stored together, so that lists 
 
   const getStored = () => lamps.map((lamp) => home.store.getState().devices[lamp]?.fade);
   await expect.poll(getStored).toEqual([fade, fade, fade]);
-  await expect.poll(() => onStoreChange.mock.calls).toHaveLength(1);
+  await expect.poll(() => onStoreChange).toHaveBeenCalledOnce(); // The store notifies its listeners a moment later.
 });

@@ -5,8 +5,7 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
-import { deviceActions } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
@@ -39,8 +38,9 @@ it('a new brightness of one lamp renders only its tile again', async () => {
   );
   const lastSlider = page.getByRole('slider').last();
   await expect.element(lastSlider).toBeVisible();
+  // Sliders render once more when they know their size. That must not count as a reaction to the new brightness.
   await untilMeasured(lastSlider.element());
-  await changeAndDraw(() => {}); // Sliders render again when they know their size.
+  await changeAndDraw(() => {});
   rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
@@ -50,25 +50,29 @@ it('a new brightness of one lamp renders only its tile again', async () => {
 });
 
 describe('the list of a room', () => {
-  const kitchen = { id: 'kitchen', name: 'Kitchen', icon: '', type: 'room' } as const;
-  const firstLamp = createColourLamp('first lamp');
-  const lastLamp = createColourLamp('last lamp');
-  beforeEach(() => {
-    for (const name of ['first lamp', 'lamp of another room', 'last lamp']) addLamp(name);
-  });
+  const showKitchen = (...devices: DeviceRecord[]) =>
+    home.show(
+      <DeviceListViewInRoom room={{ id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices }} />,
+    );
 
-  it('contains its lamps in the order in which they were added to the home', async () => {
-    home.show(<DeviceListViewInRoom room={{ ...kitchen, devices: [lastLamp, firstLamp] }} />);
+  it('contains only the lamps of the room, in the order in which they were added to the home', async () => {
+    const firstLamp = addLamp('first lamp');
+    addLamp('lamp of another room');
+    const lastLamp = addLamp('last lamp');
+
+    showKitchen(lastLamp, firstLamp);
 
     await expect.poll(listTiles).toEqual(['first lamp', 'last lamp']);
   });
 
   it('leaves out a lamp that was removed from the home, but not from the room', async () => {
-    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'first lamp' }));
+    const removedLamp = addLamp('removed lamp');
+    const lamp = addLamp('lamp');
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'removed lamp' }));
 
-    home.show(<DeviceListViewInRoom room={{ ...kitchen, devices: [lastLamp, firstLamp] }} />);
+    showKitchen(removedLamp, lamp);
 
-    await expect.poll(listTiles).toEqual(['last lamp']);
+    await expect.poll(listTiles).toEqual(['lamp']);
   });
 
   function listTiles() {

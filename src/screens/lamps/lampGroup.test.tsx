@@ -19,9 +19,6 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-/** The controls at the top of every group's screen. */
-const HEADER = ['button "back"', 'textarea "Name"'];
-
 /** Creates a group with the name "Hall", and opens its screen. */
 async function openGroup(...devices: string[]) {
   home.addGroup('Hall', devices);
@@ -32,26 +29,24 @@ async function openGroup(...devices: string[]) {
 
 // A group has only the controls that all its lights have in common.
 describe('a group of a white lamp and an LED shield, which can only show colours,', () => {
-  it('has a switch for both', async () => {
-    home.addDevice('white lamp', { status: 'off' }, { productId: ProductIds.E27 });
-    home.addDevice('shield', { status: 'off' }, ledShield);
-    await openGroup('white lamp', 'shield');
-
-    await groupSwitch.click();
-
-    expect(home.takeSent()).toMatchObject([
-      { to: 'white lamp', status: 'on' },
-      { to: 'shield', status: 'on' },
-    ]);
-  });
-
-  it('has no other controls, and no error message about that', async () => {
+  beforeEach(async () => {
     home.addDevice('white lamp', { status: 'on' }, { productId: ProductIds.E27 });
     home.addDevice('shield', { status: 'on' }, ledShield);
     await openGroup('white lamp', 'shield');
     await expect.element(groupSwitch).toBeChecked();
+  });
 
-    expect(findControls()).toEqual([...HEADER, 'switch "Hall"']);
+  it('has a switch for both', async () => {
+    await groupSwitch.click();
+
+    expect(home.takeSent()).toMatchObject([
+      { to: 'white lamp', status: 'off' },
+      { to: 'shield', status: 'off' },
+    ]);
+  });
+
+  it('has no other controls, and no error message about that', () => {
+    expect(findControlsBelowSwitch()).toEqual([]);
     expect(document.getElementById('root')!.textContent).toBe('Hall');
   });
 });
@@ -82,7 +77,7 @@ describe('a group of a vintage lamp and a vacuum', () => {
     home.setConnection('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
-    expect(findControls()).toEqual([...HEADER, 'switch "Hall"']);
+    expect(findControlsBelowSwitch()).toEqual([]);
   });
 });
 
@@ -112,9 +107,11 @@ describe('the glow on the screen of a group with a lamp and an LED shield', () =
   });
 });
 
-/** Returns everything on the page that can be pressed or edited, from top to bottom, such as 'button "back"'. */
-function findControls() {
-  const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
-  const controls = elements.filter(({ tabIndex }) => tabIndex >= 0);
-  return controls.map(({ role, localName, ariaLabel }) => `${role ?? localName} "${ariaLabel}"`);
+/** Returns the names of all controls below the group's switch, which is the last one in the header. */
+function findControlsBelowSwitch() {
+  const controls = [...document.querySelectorAll<HTMLElement>('#root *')].filter(
+    ({ tabIndex }) => tabIndex >= 0,
+  );
+  const names = controls.map(({ ariaLabel }) => ariaLabel);
+  return names.slice(names.lastIndexOf('Hall') + 1);
 }

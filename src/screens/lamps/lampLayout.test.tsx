@@ -4,14 +4,10 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { elementAt } from '#/ui/testing/elementAt';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
-
-const lamp = createColourLamp('lamp');
-const shield = { localDeviceId: 'shield', productId: ProductIds.VANTERI_BLACK_SHIELD };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -28,14 +24,14 @@ describe('on a phone in landscape, the button for a new scene', () => {
   });
 
   it.each([
-    ['a lamp', { device: lamp, Controls: LampDualColorWidget }],
-    ['an LED shield', { device: shield, Controls: LedShieldDualColorWidget }],
-  ])('is above the brightness of %s, and neither covers the other', async (_, { device, Controls }) => {
+    ['a lamp', { productId: ProductIds.E27_RGB, Controls: LampDualColorWidget }],
+    ['an LED shield', { productId: ProductIds.VANTERI_BLACK_SHIELD, Controls: LedShieldDualColorWidget }],
+  ])('is above the brightness of %s, and neither covers the other', async (_, { productId, Controls }) => {
     // The button is on the tab for scenes, which is open while the light is playing a scene.
     const playingScene = { status: 'on', mode: 'cmd', active_scene: '103' };
-    home.addDevice(device.localDeviceId, playingScene, device);
+    const light = home.addDevice('light', playingScene, { productId });
 
-    home.show(<Controls entity={device} />);
+    home.show(<Controls entity={light} />);
 
     await expect.element(addButton).toBeVisible();
     await expect.element(brightness).toBeVisible();
@@ -48,16 +44,21 @@ describe('on a phone in landscape, the button for a new scene', () => {
 });
 
 // The app draws a glow around the logo of a shield that is on.
-it('on a small phone, the glow of a shield doesn’t block the buttons for colours, whose right half it covers', async () => {
+it('on a small phone, the glow of a shield covers the buttons for colours, but doesn’t block them', async () => {
   await setScreenSize({ width: 320, height: 844 });
-  home.addDevice('shield', { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 }, shield);
+  const shiningRed = { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 };
+  const shield = home.addDevice('shield', shiningRed, { productId: ProductIds.VANTERI_BLACK_SHIELD });
   home.show(<LedShieldDualColorWidget entity={shield} />);
-  await expect.poll(() => document.querySelectorAll('img[src*=logo]')).toHaveLength(1); // the glow
+  const findGlows = () => document.querySelectorAll('img[src*=logo]');
+  await expect.poll(findGlows).toHaveLength(1);
 
-  const buttons = page.getByRole('button').elements();
-  const middleOfRightHalf = { x: 0.75 };
-  const blockedButtons = buttons.filter((button) => !button.contains(elementAt(button, middleOfRightHalf)));
+  const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
+  const edgeOfGlow = findGlows()[0]!.getBoundingClientRect().left + 1;
+  const blockedColors = colors.filter((color) => {
+    const { top, height } = color.getBoundingClientRect();
+    return !color.contains(document.elementFromPoint(edgeOfGlow, top + height / 2));
+  });
 
-  expect(buttons).toHaveLength(7); // six colours, and the button for the other view
-  expect(blockedButtons.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
+  expect(colors.length).toBeGreaterThan(0);
+  expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 });

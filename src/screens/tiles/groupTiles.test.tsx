@@ -47,17 +47,3 @@ it('the tile of a group of vacuums opens the group even if the press hits the ba
 
   expect(open).toHaveBeenCalledOnce();
 });
-
-// The screen of a room has a tile for all its lights. It is the tile of a group without a `type`.
-it('the tile for all lights of a room shows their number, without other devices', async () => {
-  const devices = [
-    home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 }),
-    home.addDevice('ceiling lamp', { status: 'on' }),
-    home.addDevice('table lamp', { status: 'on' }),
-  ];
-
-  home.show(<GroupTile group={{ id: 'study', name: 'Study', icon: 'room_attic', devices }} />);
-
-  await expect.element(page.getByText('All lights')).toBeVisible();
-  await expect.element(page.getByText('2', { exact: true })).toBeVisible();
-});

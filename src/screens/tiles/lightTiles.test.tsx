@@ -15,22 +15,31 @@ beforeEach(() => {
 });
 
 describe('the tile of a lamp', () => {
-  it('has a picture in the colour of the light only while the lamp is on and within reach', async () => {
+  describe('that shines red has a picture', () => {
     const RED = '#ff0000';
-    const OUTLINE = '#201e33';
-    const GREY = '#a6a5ad';
-    const lamp = home.addDevice('lamp', { status: 'on', ...redLight });
-    home.show(<LampTile entity={lamp} />);
-    await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
 
-    home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
-    await expect.poll(getPictureColors).toEqual([OUTLINE]);
+    beforeEach(async () => {
+      home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
+      await expect.poll(getPictureColors).toContain(RED);
+    });
 
-    home.report('lamp', { status: { status: 'on' } });
-    await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
+    it('that is red only while the lamp is on', async () => {
+      const OUTLINE = '#201e33';
 
-    home.setConnection('lamp', { status: 'unreachable' });
-    await expect.poll(getPictureColors).toEqual([GREY]);
+      home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
+      await expect.poll(getPictureColors).toEqual([OUTLINE]);
+
+      home.report('lamp', { status: { status: 'on' } });
+      await expect.poll(getPictureColors).toContain(RED);
+    });
+
+    it('that is grey while the lamp is out of reach', async () => {
+      const GREY = '#a6a5ad';
+
+      home.setConnection('lamp', { status: 'unreachable' });
+
+      await expect.poll(getPictureColors).toEqual([GREY]);
+    });
   });
 
   it('says "connecting" until the app knows whether the lamp is within reach', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
@@ -29,21 +29,14 @@ it.each([
   expect(name.element().getBoundingClientRect().top).toBe(topOfName); // but takes up as much space as before
 });
 
-describe('the tile of a purifier that gets out of reach', () => {
-  beforeEach(async () => {
-    const purifier = home.addDevice('purifier', { status: 'on', aqi: 0 }, AIR_PURIFIER);
-    home.show(<AirPuvraTile entity={purifier} />);
-    await expect.element(page.getByText('Good air quality')).toBeVisible();
-    await expect.element(page.getByRole('switch')).toBeEnabled();
+it('when a purifier gets out of reach, its tile has a disabled switch and no air quality', async () => {
+  const purifier = home.addDevice('purifier', { status: 'on', aqi: 0 }, AIR_PURIFIER);
+  home.show(<AirPuvraTile entity={purifier} />);
+  await expect.element(page.getByText('Good air quality')).toBeVisible();
+  await expect.element(page.getByRole('switch')).toBeEnabled();
 
-    home.setConnection('purifier', { status: 'unreachable' });
-  });
+  home.setConnection('purifier', { status: 'unreachable' });
 
-  it('no longer shows the air quality', async () => {
-    await expect.element(page.getByText('Good air quality')).not.toBeInTheDocument();
-  });
-
-  it('disables its switch', async () => {
-    await expect.element(page.getByRole('switch')).toBeDisabled();
-  });
+  await expect.element(page.getByRole('switch')).toBeDisabled();
+  await expect.element(page.getByText('Good air quality')).not.toBeInTheDocument();
 });

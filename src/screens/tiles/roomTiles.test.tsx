@@ -7,17 +7,16 @@ import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
+import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
 import { getPictureColors } from './testing/getPictureColors';
 
 let home: ReturnType<typeof openTestControls>;
-let lamp: DeviceRecord;
-let vacuum: DeviceRecord;
 beforeEach(() => {
   home = openTestControls();
-  lamp = home.addDevice('lamp', {});
-  vacuum = home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
 });
+
+const addVacuum = () => home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
 
 /** Adds the room "Study" with these devices to the home. */
 function addStudy(...devices: DeviceRecord[]): Room {
@@ -31,26 +30,28 @@ describe('the tile of a room', () => {
     ['says "not reachable" if its lamp is out of reach', { offline: 'lamp', description: 'not reachable' }],
     ['doesn’t say "not reachable" if only its vacuum is', { offline: 'vacuum', description: '' }],
   ])('%s', async (_, { offline, description }) => {
+    const study = addStudy(addVacuum(), home.addDevice('lamp', {}));
     home.setConnection(offline, { status: 'offline' });
 
-    home.show(<RoomTile room={addStudy(vacuum, lamp)} />);
+    home.show(<RoomTile room={study} />);
 
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(description);
   });
 
   // White would be invisible on the white tile.
   it('has a light grey picture if the light is white', async () => {
-    const YELLOW = '#ffe552'; // a part of all pictures of rooms
     const LIGHT_GREY = '#cac9cb';
-    home.report('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
+    const GREY = '#a6a5ad'; // stands for lights that are off
+    const lamp = home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
 
     home.show(<RoomTile room={addStudy(lamp)} />);
 
-    await expect.poll(getPictureColors).toEqual([LIGHT_GREY, YELLOW]);
+    await expect.poll(getPictureColors).toContain(LIGHT_GREY);
+    expect(getPictureColors()).not.toContain(GREY);
   });
 
   it('has no switch if the room has no lights', async () => {
-    home.show(<RoomTile room={addStudy(vacuum)} />);
+    home.show(<RoomTile room={addStudy(addVacuum())} />);
 
     await expect.element(page.getByRole('button', { name: 'Study' })).toBeVisible();
     expect(page.getByRole('switch').elements()).toEqual([]);
@@ -76,11 +77,21 @@ describe('the tile of an empty room', () => {
   });
 
   it('opens the room as soon as the room has a device', async () => {
-    home.store.dispatch(roomActions.updateRoom({ id: 'study', devices: [vacuum] }));
+    home.store.dispatch(roomActions.updateRoom({ id: 'study', devices: [addVacuum()] }));
 
     await page.getByRole('button', { name: 'Study' }).click();
 
     expect(openRoom).toHaveBeenCalledOnce();
     expect(getOpenScreen()).toBe('Home');
   });
+});
+
+// The screen of a room begins with a tile for all its lights, which looks like the tile of a group.
+it('the tile for all lights of a room shows their number, without other devices', async () => {
+  const [ceilingLamp, tableLamp] = [home.addDevice('ceiling lamp', {}), home.addDevice('table lamp', {})];
+
+  home.show(<GroupTile group={addStudy(addVacuum(), ceilingLamp, tableLamp)} />);
+
+  await expect.element(page.getByText('All lights')).toBeVisible();
+  await expect.element(page.getByText('2', { exact: true })).toBeVisible();
 });

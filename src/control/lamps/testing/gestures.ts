@@ -5,7 +5,8 @@ const MIDDLE = 15;
 
 /**
  * Returns the parts of a drag with the mouse on a control. Points are relative to the control's upper left corner. By
- * default, they are in the middle of a slider.
+ * default, they are in the middle of a slider. Sliders ignore the mouse and fingers until they know their size, so wait
+ * with `untilMeasured` before.
  */
 export function mouseOn(control: Locator) {
   const dispatch =

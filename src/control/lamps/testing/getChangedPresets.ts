@@ -6,8 +6,8 @@ export function getChangedPresets({ store }: ReturnType<typeof openTestControls>
   const defaults = presetsSlice.getInitialState();
   const { presets } = store.getState();
   return (['colorPresets', 'temperaturePresets'] as const).flatMap((list) =>
-    presets[list].flatMap((preset, place) =>
-      preset === defaults[list][place] ? [] : { list, place, ...preset },
+    defaults[list].flatMap((preset, place) =>
+      presets[list][place] === preset ? [] : { list, place, ...presets[list][place] },
     ),
   );
 }

@@ -5,15 +5,14 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
 import { AirPuvraSettingsScreen } from './AirPuvraSettingsScreen';
 
-const purifier = createAirPurifier('purifier');
-const otherPurifier = createAirPurifier('other purifier');
+const PURIFIER = { productId: ProductIds.AIR_PUVRA };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -21,12 +20,12 @@ beforeEach(() => {
 });
 
 describe('while the fan of a purifier is playing a scenario', () => {
-  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' }; // the scenario "Baby"
+  const playingScenario = { status: 'on', mode: 'scenario', active_scene: '204' }; // any scenario
   const orange = { red: 255, green: 128, blue: 0 };
 
   // For lamps, the app sends a colour together with a `mode`. On a purifier, a new `mode` would end the scenario.
   it('a new colour for its light is sent without a `mode`', async () => {
-    home.addDevice('purifier', playingScenario, purifier);
+    const purifier = home.addDevice('purifier', playingScenario, PURIFIER);
     home.show(<AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />);
 
     await turnColourWheelToOrange();
@@ -35,8 +34,8 @@ describe('while the fan of a purifier is playing a scenario', () => {
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
-    home.addDevice('purifier', playingScenario, purifier);
-    home.addDevice('other purifier', playingScenario, otherPurifier);
+    home.addDevice('purifier', playingScenario, PURIFIER);
+    home.addDevice('other purifier', playingScenario, PURIFIER);
     const group = home.addGroup('group', ['purifier', 'other purifier']);
     home.show(<AirPuvraGroupControlsWidget entity={group} />);
     await page.getByRole('tab', { name: 'Light' }).click();
@@ -61,7 +60,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
 it('the light of a purifier shows the air quality, unless the settings make it a separate lamp', async () => {
   const showingAirQuality = { aqil_switch: 1, les: 'off' };
   const separateLamp = { aqil_switch: 0, les: 'on' };
-  home.addDevice('purifier', showingAirQuality, purifier);
+  const purifier = home.addDevice('purifier', showingAirQuality, PURIFIER);
   const route = DeviceSettingsRoute.AIR_PUVRA_SETTINGS;
   await showScreens(home, { Home: EmptyScreen, [route]: AirPuvraSettingsScreen });
   navigate(route, { entity: purifier });
@@ -79,7 +78,7 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {
   const topOf = (color: string) => button(color).element().getBoundingClientRect().top;
-  home.addDevice('purifier', { status: 'on' }, purifier);
+  const purifier = home.addDevice('purifier', { status: 'on' }, PURIFIER);
   const widthOfScreen = { width: window.innerWidth - TILE_SPACING };
   home.show(
     <View style={widthOfScreen}>

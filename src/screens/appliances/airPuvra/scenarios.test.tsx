@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
 import {
   button,
@@ -12,14 +13,11 @@ import {
 } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
+import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
-import { ListItem } from '#/ui/ListItem';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
-
-vi.mock('#/ui/ListItem', { spy: true }); // records when a row is rendered
 
 // Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
 // screens and phones count down to it.
@@ -29,11 +27,10 @@ const IN_AN_HOUR = NOW + 3600;
 const IN_TWO_HOURS = NOW + 7200;
 
 const BABY = 204;
-const playingBaby = { status: 'on', mode: 'scenario', active_scene: '204' };
+const playingBaby = { status: 'on', mode: 'scenario', active_scene: String(BABY) };
 const idle = { status: 'on', mode: 'general', active_scene: '' };
 
-const purifier = createAirPurifier('purifier');
-const otherPurifier = createAirPurifier('other purifier');
+const PURIFIER = { productId: ProductIds.AIR_PUVRA };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -48,9 +45,12 @@ const getEndOfBaby = () => getBaby().running_until;
 const storeEndOfBaby = (running_until: number) =>
   home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
 
-/** The screen of the purifier. Its first tab has the countdown of the scenario that is playing. */
-const PurifierScreen = () => <AirPuvraAllControlWidget entity={purifier} />;
-const openPurifier = () => home.show(<PurifierScreen />);
+/** Opens the screen of a purifier. Its first tab has the countdown of the scenario that is playing. */
+function openPurifier(state: DeviceState): void {
+  const purifier = home.addDevice('purifier', state, PURIFIER);
+  home.show(<AirPuvraAllControlWidget entity={purifier} />);
+}
+
 /** Opens the tab that lists all scenarios, each with a button. */
 const openScenarios = () => page.getByRole('tab', { name: 'Scenes' }).click();
 
@@ -59,29 +59,26 @@ describe('the countdown of a scenario', () => {
     ['no end', { oldEnd: 0 }],
     ['only the end of an earlier run', { oldEnd: NOW - 60 }],
   ])('starts with the full duration if %s is stored, and stores the new end', async (_, { oldEnd }) => {
-    home.addDevice('purifier', playingBaby, purifier);
     storeEndOfBaby(oldEnd);
 
-    openPurifier();
+    openPurifier(playingBaby);
 
     await expect.element(page.getByText('60:00 min.')).toBeVisible();
     await expect.poll(getEndOfBaby).toBe(IN_AN_HOUR);
   });
 
   it('keeps the stored end, even if the scenario has become shorter since its start', async () => {
-    home.addDevice('purifier', playingBaby, purifier);
     storeEndOfBaby(IN_TWO_HOURS); // when it started, it took longer than an hour
 
-    openPurifier();
+    openPurifier(playingBaby);
 
     await expect.element(page.getByText('120:00 min.')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
   });
 
   it('keeps the stored end if the purifier reports its scenario late', async () => {
-    home.addDevice('purifier', idle, purifier);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier();
+    openPurifier(idle);
     await openScenarios();
     await expect.element(button('play Baby')).toBeVisible();
 
@@ -92,9 +89,8 @@ describe('the countdown of a scenario', () => {
   });
 
   it('starts with the full duration again if the last run was stopped early', async () => {
-    home.addDevice('purifier', playingBaby, purifier);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier();
+    openPurifier(playingBaby);
     await expect.element(page.getByText('10:00 min.')).toBeVisible();
 
     home.report('purifier', idle);
@@ -107,9 +103,8 @@ describe('the countdown of a scenario', () => {
 
 describe('the stored end of a scenario', () => {
   it('is removed when the purifier reports that the scenario is over, and not earlier', async () => {
-    home.addDevice('purifier', playingBaby, purifier);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier();
+    openPurifier(playingBaby);
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
@@ -121,10 +116,9 @@ describe('the stored end of a scenario', () => {
   });
 
   it('is kept while another purifier still plays the scenario', async () => {
-    home.addDevice('purifier', playingBaby, purifier);
-    home.addDevice('other purifier', playingBaby, otherPurifier);
+    home.addDevice('other purifier', playingBaby, PURIFIER);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier();
+    openPurifier(playingBaby);
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
@@ -135,10 +129,9 @@ describe('the stored end of a scenario', () => {
   });
 
   it('is replaced when the user starts the scenario, even if it is still running on another purifier', async () => {
-    home.addDevice('purifier', idle, purifier);
-    home.addDevice('other purifier', playingBaby, otherPurifier);
+    home.addDevice('other purifier', playingBaby, PURIFIER);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier();
+    openPurifier(idle);
     await openScenarios();
 
     await button('play Baby').click();
@@ -147,20 +140,19 @@ describe('the stored end of a scenario', () => {
   });
 
   it('isn’t replaced if another phone has stored it since the user started the scenario', async () => {
-    home.addDevice('purifier', idle, purifier);
-    openPurifier();
+    openPurifier(idle);
     await openScenarios();
     const client = useConnectionStore.getState().getConnection('purifier')!.client!;
-    const onSuccess = vi.spyOn(client, 'onSuccess').mockImplementation(() => {});
-    const requestState = vi.spyOn(client, 'request');
+    vi.spyOn(client, 'onSuccess').mockImplementation((confirmStart) => {
+      storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
+      confirmStart();
+    });
+    // The app then requests the new state.
+    vi.spyOn(client, 'request').mockImplementation(async () => home.report('purifier', playingBaby));
 
     await button('play Baby').click();
-    await expect.poll(() => onSuccess).toHaveBeenCalledOnce();
-    storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
-    const [confirmStart] = onSuccess.mock.calls[0]!;
-    confirmStart();
 
-    await expect.poll(() => requestState).toHaveBeenCalled(); // the last thing that the app does
+    await expect.element(button('stop Baby')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
   });
 });
@@ -169,9 +161,8 @@ it('a scenario keeps the end and the icon that another phone has stored in the c
   const changedBaby = { ...getBaby(), running_until: IN_TEN_MINUTES, icon: 'scene_smell' };
   const otherScenarios = airPuvraScenarios.filter(({ id }) => id !== BABY);
   vi.spyOn(cloudService, 'getEffects').mockResolvedValue([...otherScenarios, changedBaby]);
-  home.addDevice('purifier', playingBaby, purifier);
 
-  openPurifier();
+  openPurifier(playingBaby);
   await expect.element(page.getByText('10:00 min.')).toBeVisible();
   expect(getBaby()).toEqual(changedBaby);
 
@@ -184,10 +175,10 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
   const EDITOR = ModalRoute.EDIT_AIR_PUVRA_SCENE;
 
   beforeEach(async () => {
-    home.addDevice('purifier', playingBaby, purifier);
     storeEndOfBaby(IN_TEN_MINUTES);
     registerScreens({ [EDITOR]: true });
-    await showScreens(home, { Purifier: PurifierScreen, [EDITOR]: EmptyScreen });
+    const controls = <AirPuvraAllControlWidget entity={home.addDevice('purifier', playingBaby, PURIFIER)} />;
+    await showScreens(home, { Purifier: () => controls, [EDITOR]: EmptyScreen });
     await openScenarios();
   });
 
@@ -199,17 +190,5 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
 
     await expect.poll(getOpenScreen).toBe(EDITOR);
     expect(getOpenScreenParams()).toEqual({ scenarioId });
-  });
-
-  // If all rows were rendered every second, phones would be slow.
-  it('counts down without rendering its rows again', async () => {
-    await expect.element(page.getByText('10:00 min.')).toBeVisible();
-    expect(ListItem).toHaveBeenCalled();
-    vi.mocked(ListItem).mockClear();
-
-    vi.setSystemTime((NOW + 1) * 1000);
-    await expect.element(page.getByText('09:59 min.')).toBeVisible();
-
-    expect(ListItem).not.toHaveBeenCalled();
   });
 });

@@ -1,79 +1,90 @@
-import { beforeEach, describe, expect, it, test } from 'vitest';
-import { type Locator, page, userEvent } from 'vitest/browser';
-import { deviceActions } from '#/devices/devicesSlice';
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
+import { type Locator, userEvent } from 'vitest/browser';
+import { mouseOn } from '#/control/lamps/testing/gestures';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { button, showScreens } from '#/control/testing/showScreens';
+import { ProductIds } from '#/core/productIds';
+import type { DeviceRecord } from '#/devices/devicesSlice';
 import { elementAt } from '#/ui/testing/elementAt';
-import { dragMouse, startMouseDrag } from '#/ui/testing/mouse';
-import { openVacuums } from './testing/openVacuums';
+import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 
-const remoteButton = page.getByRole('button', { name: 'REMOTE' });
-const backArrow = page.getByRole('button', { name: 'Drive back' });
-const rightArrow = page.getByRole('button', { name: 'Turn right' });
+const backArrow = button('Drive back');
+const rightArrow = button('Turn right');
 
 // What the vacuum receives.
 const driveBack = { to: 'vacuum', direction: 2 };
 const turnRight = { to: 'vacuum', direction: 3 };
 const stop = { to: 'vacuum', cleaning: 'off' };
 
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+async function openJoystick(vacuum: DeviceRecord): Promise<void> {
+  const controls = <VacuumAllControlWidget entity={vacuum} />;
+  await showScreens(home, { Vacuum: () => controls });
+  await button('REMOTE').click();
+}
+
 describe('the joystick of a vacuum', () => {
-  let home: ReturnType<typeof openVacuums>;
-  beforeEach(async () => {
-    home = openVacuums('vacuum');
-    home.showVacuum('vacuum');
-    await remoteButton.click();
-  });
+  const mouse = mouseOn(rightArrow);
+  const CENTRE = 65; // of the arrow, in pixels from its left and upper edge
 
-  it('doesn’t stop the vacuum while the mouse moves on the pressed arrow', async () => {
-    await startMouseDrag(rightArrow.element(), { x: 3 });
+  beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
+  it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
+    mouse.press(CENTRE, CENTRE);
+    mouse.move(CENTRE + 3, CENTRE); // still on the arrow
     expect(home.takeSent()).toEqual([turnRight]);
-  });
 
-  it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
-    const release = await startMouseDrag(rightArrow.element(), { x: 200 });
-    expect(home.takeSent()).toEqual([turnRight, stop]);
+    mouse.move(CENTRE + 200, CENTRE);
+    expect(home.takeSent()).toEqual([stop]);
 
-    release();
+    mouse.release(CENTRE + 200, CENTRE);
     expect(home.takeSent()).toEqual([]);
   });
 
-  it('doesn’t stop the vacuum when the pressed arrow gets the focus', async () => {
+  // A press with the mouse also moves the focus to the pressed arrow.
+  it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', () => {
     focus(backArrow);
 
-    await startMouseDrag(rightArrow.element(), {}); // presses the mouse without moving or releasing it
+    mouse.press(CENTRE, CENTRE);
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
   });
 
-  it('is disabled for a moment after its use', async () => {
-    await dragMouse(rightArrow.element(), {}); // presses and releases the mouse without moving it
+  it('is disabled for a second after its use', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
 
+    mouse.press(CENTRE, CENTRE);
+    mouse.release(CENTRE, CENTRE);
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
+
+    vi.advanceTimersByTime(1000);
     await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true');
   });
 
   it('stops the vacuum when its screen closes while a key is held', async () => {
     focus(backArrow);
+    onTestFinished(() => userEvent.keyboard('{/Enter}')); // releases the key
     await userEvent.keyboard('{Enter>}'); // holds the key
     expect(home.takeSent()).toEqual([driveBack]);
 
     home.show(null);
 
     expect(home.takeSent()).toEqual([stop]);
-    await userEvent.keyboard('{/Enter}');
   });
+
+  const focus = (arrow: Locator) => (arrow.element() as HTMLElement).focus();
 });
 
 test('the Wi-Fi strength of a vacuum doesn’t cover its right arrow', async () => {
-  const home = openVacuums('vacuum');
-  const withWifiStrength = { localDeviceId: 'vacuum', isWifiSignalStrengthIndicatorVisible: true };
-  home.store.dispatch(deviceActions.updateDevice(withWifiStrength));
-  home.report('vacuum', { wifi_parameters: { rssi: -48 } });
-  home.showVacuum('vacuum');
-  await remoteButton.click();
+  const showingWifiStrength = { productId: ProductIds.ZR2, isWifiSignalStrengthIndicatorVisible: true };
+  await openJoystick(home.addDevice('vacuum', { wifi_parameters: { rssi: -48 } }, showingWifiStrength));
 
   const icon = rightArrow.element().querySelector('svg')!;
   expect(rightArrow.element().contains(elementAt(icon))).toBe(true);
 });
-
-const focus = (arrow: Locator) => (arrow.element() as HTMLElement).focus();

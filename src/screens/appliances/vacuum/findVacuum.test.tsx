@@ -1,26 +1,48 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
+import type { DeviceRecord } from '#/devices/devicesSlice';
 import { DeviceErrorModal } from './DeviceErrorModal';
-import { openVacuums, press, stopClock } from './testing/openVacuums';
+import { VacuumAllControlWidget } from './VacuumAllControlWidget';
+import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
 
-let home: ReturnType<typeof openVacuums>;
+let home: ReturnType<typeof openTestControls>;
+let vacuum: DeviceRecord;
 beforeEach(() => {
-  home = openVacuums('vacuum', 'other');
-  stopClock();
+  home = openTestControls();
+  vacuum = home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
 });
 
-describe.each([
-  ['the screen of a vacuum', { button: 'FIND', open: () => home.showVacuum('vacuum') }],
-  ['the screen of a fault', { button: 'Find vacuum', open: showFault }],
-  ['a group', { button: 'FIND', open: () => home.showGroup('vacuum') }],
-])('the search for a vacuum on %s', (_, { button, open }) => {
-  it('makes the vacuum beep for 20 seconds', async () => {
-    await open();
+async function showVacuum(entity: DeviceRecord) {
+  const controls = <VacuumAllControlWidget entity={entity} />;
+  await showScreens(home, { Vacuum: () => controls });
+}
 
-    await press(button);
+async function showGroup() {
+  const controls = <VacuumCleanerGroupControlsWidget entity={home.addGroup('group', ['vacuum'])} />;
+  await showScreens(home, { Group: () => controls });
+}
+
+async function showFault() {
+  await showScreens(home, { Home: EmptyScreen, [ModalRoute.ERROR]: DeviceErrorModal });
+  navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
+}
+
+describe.each([
+  ['the screen of a vacuum', { find: 'FIND', open: () => showVacuum(vacuum) }],
+  ['the screen of a fault', { find: 'Find vacuum', open: showFault }],
+  ['the screen of a group', { find: 'FIND', open: showGroup }],
+])('the search for a vacuum on %s', (_, { find, open }) => {
+  beforeEach(open);
+
+  it('makes the vacuum beep for 20 seconds', async () => {
+    await button(find).click();
     expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'on' }]);
 
     vi.advanceTimersByTime(20_000);
@@ -28,10 +50,9 @@ describe.each([
   });
 
   it('ends with the next press, even if another phone has started it', async () => {
-    await open();
     await changeAndDraw(() => home.report('vacuum', { beeping: 'on' }));
 
-    await press(button);
+    await button(find).click();
     expect(home.takeSent()).toEqual([{ to: 'vacuum', beeping: 'off' }]);
 
     await changeAndDraw(() => home.report('vacuum', { beeping: 'off' }));
@@ -41,11 +62,12 @@ describe.each([
 });
 
 test('each vacuum stops beeping after 20 seconds, even if its screen has been closed', async () => {
-  home.showVacuum('vacuum');
-  await press('FIND');
+  const otherVacuum = home.addDevice('other', {}, { productId: ProductIds.ZR2 });
+  await showVacuum(vacuum);
+  await button('FIND').click();
   vi.advanceTimersByTime(5_000);
-  home.showVacuum('other');
-  await press('FIND');
+  await showVacuum(otherVacuum);
+  await button('FIND').click();
   expect(home.takeSent()).toEqual([
     { to: 'vacuum', beeping: 'on' },
     { to: 'other', beeping: 'on' },
@@ -57,8 +79,3 @@ test('each vacuum stops beeping after 20 seconds, even if its screen has been cl
   vi.advanceTimersByTime(5_000); // 20 seconds after the second press
   expect(home.takeSent()).toEqual([{ to: 'other', beeping: 'off' }]);
 });
-
-async function showFault() {
-  await showScreens(home, { Home: EmptyScreen, [ModalRoute.ERROR]: DeviceErrorModal });
-  navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
-}

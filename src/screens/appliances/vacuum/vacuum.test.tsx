@@ -1,10 +1,13 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
-import { openVacuums, press, stopClock } from './testing/openVacuums';
+import { VacuumAllControlWidget } from './VacuumAllControlWidget';
+import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
 
 // The numbers that vacuums use for their modes, and for a status.
 const SURFACE_ECO = 2;
@@ -13,11 +16,17 @@ const EDGES = 4;
 const SPOT = 6;
 const CHARGING = 11;
 
+const VACUUM = { productId: ProductIds.ZR2 };
+
+let home: ReturnType<typeof openTestControls>;
+beforeEach(() => {
+  home = openTestControls();
+});
+
 describe('the screen of a vacuum', () => {
-  let home: ReturnType<typeof openVacuums>;
-  beforeEach(() => {
-    home = openVacuums('vacuum');
-    home.showVacuum('vacuum');
+  beforeEach(async () => {
+    const controls = <VacuumAllControlWidget entity={home.addDevice('vacuum', {}, VACUUM)} />;
+    await showScreens(home, { Vacuum: () => controls });
   });
 
   it('has a dock button that looks disabled while the vacuum is charging', async () => {
@@ -37,15 +46,17 @@ describe('the screen of a vacuum', () => {
   });
 
   it('sends only the first and the last mode if the user quickly tries several', async () => {
-    stopClock();
-    await press(/^PUVRA MODE/);
+    await button(/^PUVRA MODE/).click();
+    await button('Spot').hover(); // waits until the list of modes is open
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+    onTestFinished(() => void vi.useRealTimers());
 
-    await press('Spot');
+    await button('Spot').click();
     expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: SPOT }]);
 
-    await press('Corners & Edges');
+    await button('Corners & Edges').click();
     vi.advanceTimersByTime(400);
-    await press('Surface Eco');
+    await button('Surface Eco').click();
 
     // The vacuum gets the last mode when the user has pressed nothing else for a second.
     vi.advanceTimersByTime(999);
@@ -70,11 +81,17 @@ describe('the screen of a vacuum', () => {
     home.report('vacuum', { errors: ['FAULT_LOWPOWER'] });
     await expect.element(page.getByText('Low battery')).toBeVisible();
   });
+
+  /** Returns the opacity of the most transparent part of a button. */
+  function opacityOf(name: string): number {
+    const parts = [...button(name).element().querySelectorAll('*')];
+    return Math.min(...parts.map((part) => Number(getComputedStyle(part).opacity)));
+  }
 });
 
 test('the runtime of a filter counts from 0 again after a reset', async () => {
-  const home = openVacuums('vacuum');
-  home.report('vacuum', { filter: 80, filter_tresh: 9_000 }); // 80 % of 9000 minutes are left, so 20 % are used
+  // 80 % of 9000 minutes are left, so 20 % are used.
+  home.addDevice('vacuum', { filter: 80, filter_tresh: 9_000 }, VACUUM);
   const route = DeviceSettingsRoute.MAINTENANCE_DETAIL;
   await showScreens(home, { Home: EmptyScreen, [route]: MaintenanceDetailScreen });
   navigate(route, { selectedItem: 'filter', localDeviceId: 'vacuum' });
@@ -88,11 +105,13 @@ test('the runtime of a filter counts from 0 again after a reset', async () => {
 });
 
 test('a group sends a new mode to all members within reach, even if their current modes differ', async () => {
-  const home = openVacuums('hall', 'kitchen', 'garage');
-  home.report('hall', { workingmode: SMART_PUVR });
-  home.report('kitchen', { workingmode: SPOT });
+  home.addDevice('hall', { workingmode: SMART_PUVR }, VACUUM);
+  home.addDevice('kitchen', { workingmode: SPOT }, VACUUM);
+  home.addDevice('garage', {}, VACUUM);
   home.setConnection('garage', { status: 'offline' }); // out of reach
-  home.showGroup('hall', 'kitchen', 'garage');
+  const group = home.addGroup('group', ['hall', 'kitchen', 'garage']);
+  const controls = <VacuumCleanerGroupControlsWidget entity={group} />;
+  await showScreens(home, { Group: () => controls });
 
   await button(/^PUVRA MODE/).click();
   await button('Corners & Edges').click();
@@ -102,9 +121,3 @@ test('a group sends a new mode to all members within reach, even if their curren
     { to: 'kitchen', workingmode: EDGES },
   ]);
 });
-
-/** Returns the opacity of the most transparent part of a button. */
-function opacityOf(name: string): number {
-  const parts = [...button(name).element().querySelectorAll('*')];
-  return Math.min(...parts.map((part) => Number(getComputedStyle(part).opacity)));
-}
