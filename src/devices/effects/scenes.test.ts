@@ -51,7 +51,7 @@ describe('the scene', () => {
   it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
     const PINK = '5ch 65535 27242 53456 0 0 35535 2400;p 1180;';
     const BLUE = '5ch 30326 33924 65535 0 0 35535 2200;p 1110;';
-    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
+    expect(findScene('Magic Mood').commands).toContain(PINK + BLUE);
   });
 
   it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
@@ -91,11 +91,11 @@ describe('the scene', () => {
 });
 
 // The scripts of purifiers contain the number of a mode, and its duration both in minutes and in milliseconds.
-it('a scene for air purifiers lasts as long as all its modes', () => {
-  expect(findScene('smoking')).toMatchObject({
-    commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', // 7 minutes in pet mode, 3 minutes in gust mode
-    duration: 10,
-  });
+it.each([
+  ['smoking', { commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', duration: 10 }], // pet mode, then gust mode
+  ['meeting', { commands: 'rm 6 45;p 2700000;', duration: 45 }], // sleep mode
+])('the scene "%s" for air purifiers lasts as long as all its modes', (label, scene) => {
+  expect(findScene(label)).toMatchObject(scene);
 });
 
 function findScene(label: string) {

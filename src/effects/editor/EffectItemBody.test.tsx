@@ -4,7 +4,7 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { darkStep } from '../testing/steps';
 import { EffectItemBody } from './EffectItemBody';
 
-const step = {
+const otherProps = {
   step: darkStep,
   families: { rgb_cwww: true },
   shown: { red: 1, green: 1, blue: 1, coldWhite: 0, warmWhite: 0 },
@@ -24,7 +24,7 @@ it.each([
   ['300 means 255', { field: 'blue', typed: '300', chosen: { blue: 255 } }],
 ])('in the fields for the colour of a step, %s', async (_, { field, typed, chosen }) => {
   const onChoose = vi.fn();
-  renderInKit(<EffectItemBody {...step} onChoose={onChoose} />);
+  renderInKit(<EffectItemBody {...otherProps} onChoose={onChoose} />);
 
   await userEvent.fill(page.getByRole('textbox', { name: field, exact: true }), typed);
 

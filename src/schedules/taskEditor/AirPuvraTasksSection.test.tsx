@@ -43,6 +43,7 @@ describe('the form for air purifiers in a task of a routine or timer', () => {
     chooseScenario(smokingScene);
 
     await expect.element(field('Scene Smoking')).toBeVisible();
+    await expect.element(field('delete Smoking')).toBeVisible();
     await expect.element(toggle('Mode')).not.toBeInTheDocument();
     await expect.element(field('Duration')).not.toBeInTheDocument();
   });
