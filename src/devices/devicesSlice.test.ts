@@ -47,18 +47,17 @@ describe('an update of a device', () => {
   });
 });
 
-describe('an update of an unknown device', () => {
-  it('creates a record, but doesn’t add it to the devices that are set up', () => {
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'new lamp', name: 'Lamp' }));
-    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId: 'new lamp', name: 'Lamp' }]);
+it.each([
+  'new lamp',
+  'constructor', // a name that every object has in JavaScript
+])(
+  'an update of an unknown device creates a record, but it doesn’t count as set up yet: %s',
+  (localDeviceId) => {
+    dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
+    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
     expect(getDeviceList(getState())).toEqual([]);
-  });
-
-  it('creates a record even if its id is a name that every object has', () => {
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'constructor', name: 'Lamp' }));
-    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId: 'constructor', name: 'Lamp' }]);
-  });
-});
+  },
+);
 
 describe('devices that are looked up by their ids', () => {
   it('have the order of the ids, with undefined for an unknown one', () => {
@@ -75,25 +74,19 @@ describe('devices that are looked up by their ids', () => {
   });
 });
 
-describe('devices that accept requests over HTTP', () => {
-  it('are those from the second hardware revision on', () => {
-    const setUp = { onboardingComplete: true };
-    const second = createWhiteLamp('second', { ...setUp, hardwareRevision: '2' });
-    const third = createWhiteLamp('third', { ...setUp, hardwareRevision: '3' });
-    add(
-      createWhiteLamp('first', { ...setUp, hardwareRevision: '1' }),
-      createWhiteLamp('unknown', { ...setUp, hardwareRevision: '' }),
-      createWhiteLamp('invalid', { ...setUp, hardwareRevision: 'x2' }),
-      second,
-      third,
-    );
-    expect(getRESTCapabilityDevices(getState())).toEqual([second, third]);
-  });
-
-  it('don’t include those that aren’t set up yet', () => {
-    add(createWhiteLamp('new lamp', { onboardingComplete: false, hardwareRevision: '3' }));
-    expect(getRESTCapabilityDevices(getState())).toEqual([]);
-  });
+it('devices accept requests over HTTP from the second hardware revision on, once they are set up', () => {
+  const setUp = { onboardingComplete: true };
+  const second = createWhiteLamp('second', { ...setUp, hardwareRevision: '2' });
+  const third = createWhiteLamp('third', { ...setUp, hardwareRevision: '3' });
+  add(
+    createWhiteLamp('first', { ...setUp, hardwareRevision: '1' }),
+    createWhiteLamp('unknown', { ...setUp, hardwareRevision: '' }),
+    createWhiteLamp('invalid', { ...setUp, hardwareRevision: 'x2' }),
+    createWhiteLamp('new lamp', { onboardingComplete: false, hardwareRevision: '3' }),
+    second,
+    third,
+  );
+  expect(getRESTCapabilityDevices(getState())).toEqual([second, third]);
 });
 
 it('a firmware update is noticed even while its device is still being set up', () => {
@@ -104,25 +97,23 @@ it('a firmware update is noticed even while its device is still being set up', (
   expect(isAnyDeviceUpdating(getState())).toBe(true);
 });
 
-describe('the preset that the user has chosen for a lamp', () => {
-  beforeEach(() => add(createWhiteLamp('lamp')));
+it.each([
+  ['the stored one', { lamp: createWhiteLamp('lamp', { state: { preset: 7 } }), preset: 7 }],
+  [
+    'the default if 0 is stored',
+    { lamp: createWhiteLamp('lamp', { state: { preset: 0 } }), preset: 'default' },
+  ],
+  ['the default if none is stored', { lamp: createWhiteLamp('lamp'), preset: 'default' }],
+  ['null if the lamp is unknown', { lamp: createWhiteLamp('other lamp'), preset: null }],
+])('the preset of a lamp is %s', (_, { lamp, preset }) => {
+  add(lamp);
+  expect(getDeviceState<unknown>('lamp', 'preset', 'default')(getState())).toBe(preset);
+});
 
-  it('is returned', () => {
-    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
-    expect(readPreset('lamp')).toBe(7);
-  });
-
-  it('is the default if none is stored', () => {
-    expect(readPreset('lamp')).toBe('default');
-  });
-
-  it('is null if the lamp is unknown', () => {
-    expect(readPreset('unknown')).toBeNull();
-  });
-
-  function readPreset(localDeviceId: string) {
-    return getDeviceState<unknown>(localDeviceId, 'preset', 'default')(getState());
-  }
+it('a preset that the user chooses is stored', () => {
+  add(createWhiteLamp('lamp'));
+  dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
+  expect(getDeviceById('lamp')(getState())?.state).toEqual({ preset: 7 });
 });
 
 it('only a record with a local id is a device', () => {

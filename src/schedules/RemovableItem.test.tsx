@@ -6,7 +6,6 @@ import { showScreens } from '#/control/testing/showScreens';
 import type { Automation } from '#/devices/schedules/automation';
 import { AutomationFormView } from './automations/AutomationFormView';
 import { RoutineFormView } from './routines/RoutineFormView';
-import { lampsAtNoon } from './testing/automations';
 
 /*
  * Swiping a row to the left uncovers a button that removes it. If a row stayed open after a removal, that button could
@@ -28,7 +27,7 @@ const AutomationForm = () => {
     entityInfo: [{ localDeviceId: name, productId: '' }],
     service: { deviceType: 'light', state: { status: 'on' } },
   }));
-  const automation = { ...lampsAtNoon('Lunch'), actions };
+  const automation = { id: '', name: '', isEnabled: true, triggers: [], conditions: [], actions };
   return <AutomationFormView initialValues={automation} headline="" isSaving={false} onSave={vi.fn()} />;
 };
 
@@ -63,7 +62,7 @@ function listOpenRows() {
   return LAMPS.filter((name) => removeButton(name).query()?.checkVisibility({ opacityProperty: true }));
 }
 
-/** Drags a row to the left. */
+/** Drags a row 150 pixels to the left, which is far enough for it to stay open. */
 async function swipeOpen(name: string) {
   await userEvent.dragAndDrop(row(name), row(name), {
     sourcePosition: { x: 250, y: 20 },

@@ -27,8 +27,8 @@ const allFields = { lamp, vacuum, airPuvra };
 
 interface Row {
   productId: string;
-  /** The fields for this product. The others always have the values above. */
-  fields: Partial<TaskEditorStates>;
+  /** The fields that don't have the values above. */
+  changed?: Partial<TaskEditorStates>;
   /** What the task contains, apart from its name and its device. */
   task: Partial<ScheduleTask>;
 }
@@ -36,13 +36,13 @@ interface Row {
 it.each<[string, Row]>([
   [
     'for lamps only contains the fields for lamps',
-    { productId: LAMP, fields: { lamp }, task: { lampTask: { power: true, brightness: 40, sceneId: 105 } } },
+    { productId: LAMP, task: { lampTask: { power: true, brightness: 40, sceneId: 105 } } },
   ],
   [
     'that switches lamps off has neither a brightness nor a scene',
     {
       productId: LAMP,
-      fields: { lamp: { ...lamp, power: false } },
+      changed: { lamp: { ...lamp, power: false } },
       task: { lampTask: { power: false, brightness: 0, sceneId: 0 } },
     },
   ],
@@ -50,7 +50,6 @@ it.each<[string, Row]>([
     'that starts a vacuum only contains "start", the mode and the suction power',
     {
       productId: VACUUM,
-      fields: { vacuum },
       task: { vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } },
     },
   ],
@@ -58,7 +57,7 @@ it.each<[string, Row]>([
     'that stops a vacuum has neither a mode nor a suction power',
     {
       productId: VACUUM,
-      fields: { vacuum: { ...vacuum, vacuumCleanerStart: false } },
+      changed: { vacuum: { ...vacuum, vacuumCleanerStart: false } },
       task: { vacuumCleanerTask: { start: false } },
     },
   ],
@@ -66,19 +65,19 @@ it.each<[string, Row]>([
     'that sends a vacuum to its dock has no other field',
     {
       productId: VACUUM,
-      fields: { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } },
+      changed: { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } },
       task: { vacuumCleanerTask: { dock: true } },
     },
   ],
   [
     'for air purifiers only contains the fields for purifiers',
-    { productId: PURIFIER, fields: { airPuvra }, task: { airPuvraTask: airPuvra } },
+    { productId: PURIFIER, task: { airPuvraTask: airPuvra } },
   ],
   [
     'for air purifiers has neither a mode nor a duration if none is chosen',
     {
       productId: PURIFIER,
-      fields: { airPuvra: { ...airPuvra, runningMode: undefined, duration: 0 } },
+      changed: { airPuvra: { ...airPuvra, runningMode: undefined, duration: 0 } },
       task: { airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true } },
     },
   ],
@@ -86,19 +85,19 @@ it.each<[string, Row]>([
     'that switches air purifiers off has no other choices',
     {
       productId: PURIFIER,
-      fields: { airPuvra: { ...airPuvra, power: false } },
+      changed: { airPuvra: { ...airPuvra, power: false } },
       task: { airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false } },
     },
   ],
   [
     'for a device that can’t run tasks has none of the fields',
-    { productId: ProductIds.PET_WATER_FOUNTAIN, fields: {}, task: {} },
+    { productId: ProductIds.PET_WATER_FOUNTAIN, task: {} },
   ],
-])('a task %s', (_, { productId, fields, task }) => {
+])('a task %s', (_, { productId, changed, task }) => {
   const device = { localDeviceId: 'device', name: 'Device', productId };
   const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
 
-  expect(buildScheduleTask({ ...allFields, ...fields, entities })).toStrictEqual({
+  expect(buildScheduleTask({ ...allFields, ...changed, entities })).toStrictEqual({
     name: 'Device',
     devices: ['device'],
     rooms: [],

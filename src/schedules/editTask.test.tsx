@@ -16,6 +16,7 @@ import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { pressKey } from '#/ui/testing/pressKey';
 import { EditTaskScreen } from './EditTaskScreen';
 import { TaskItem } from './TaskItem';
 
@@ -167,15 +168,13 @@ it('a task for an air purifier can’t be saved with a duration of zero, unless 
   navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
   await expect.element(save).toBeEnabled();
 
-  // Changes the duration from one minute to zero.
   await userEvent.click(page.getByRole('button', { name: 'Duration' }));
   const minutes = page.getByRole('slider', { name: 'minutes' });
   await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
-  (minutes.element() as HTMLElement).focus();
-  await userEvent.keyboard('{ArrowDown}');
+  await pressKey(minutes, '{ArrowDown}'); // from one minute to zero
   await userEvent.click(button('Save'));
-  await expect.element(save).toBeDisabled();
   await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+  await expect.element(save).toBeDisabled();
 
   await userEvent.click(page.getByRole('button', { name: 'Scene' }));
   const smoking = 201;

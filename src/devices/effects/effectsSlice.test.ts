@@ -13,6 +13,7 @@ import {
 } from './effectsSlice';
 
 const mine: Effect = { id: 299, label: 'Mine', colors: ['#ff0000'], commands: '' };
+const other: Effect = { id: 298, label: 'Other', colors: ['#0000ff'], commands: '' };
 
 // `dispatch` and `getState` use this store.
 beforeEach(() => void createTestStore([effectsSlice]));
@@ -28,22 +29,24 @@ describe('the list of effects', () => {
   });
 
   it('changes only the given fields of an effect', () => {
-    dispatch(effectActions.addEffect(mine));
+    dispatch(effectActions.setEffects([mine, other]));
     dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
-    expect(shownInApp()).toEqual([...builtInEffects, { ...mine, label: 'Ours' }]);
+    expect(shownInApp()).toEqual([{ ...mine, label: 'Ours' }, other]);
   });
 
   it('ignores the change of an unknown effect', () => {
+    dispatch(effectActions.setEffects([mine]));
     dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
-    expect(shownInApp()).toEqual(builtInEffects);
+    expect(shownInApp()).toEqual([mine]);
   });
 
   it('finds an effect by its id until the effect is deleted', () => {
-    dispatch(effectActions.addEffect(mine));
+    dispatch(effectActions.setEffects([mine, other]));
     expect(findEffect(mine.id)).toEqual(mine);
 
     dispatch(effectActions.deleteEffect(mine.id));
     expect(findEffect(mine.id)).toBeUndefined();
+    expect(shownInApp()).toEqual([other]);
   });
 
   it('finds nothing without an id', () => {

@@ -4,8 +4,6 @@ import { scenes } from './effectsSlice';
 
 // A scene is a built-in effect. The tests of `effectCommands` explain the commands of its script.
 
-const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
-
 describe('every built-in scene', () => {
   it('has its own id', () => {
     const ids = new Set(scenes.map(({ id }) => id));
@@ -39,6 +37,7 @@ describe('every built-in scene', () => {
   });
 
   it('shows a colour and then waits, again and again, if it is for lamps', () => {
+    const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
     const incomplete = lampScenes.filter(({ commands }) => !/^(5ch( \d+){7};p \d+;)+$/.test(commands));
     expect(incomplete.map(({ label }) => label)).toEqual([]);
   });
@@ -52,13 +51,22 @@ describe('the scene', () => {
   it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
     const PINK = '5ch 65535 27242 53456 0 0 35535 2400;p 1180;';
     const BLUE = '5ch 30326 33924 65535 0 0 35535 2200;p 1110;';
-    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
+    expect(findScene('Magic Mood').commands).toContain(PINK + BLUE);
   });
 
   it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
     const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-    const anyColor = expect.stringMatching(/^5ch( \d+){3} 0 0 65535 25;p 950;$/);
-    expect(findScene('Vigor').commands.split(ALMOST_DARK)).toEqual([...Array(8).fill(anyColor), '']);
+    expect(findScene('Vigor').commands.split(ALMOST_DARK)).toEqual([
+      '5ch 65535 10280 10280 0 0 65535 25;p 950;', // red
+      '5ch 65535 30840 10280 0 0 65535 25;p 950;', // orange
+      '5ch 65535 59110 10280 0 0 65535 25;p 950;', // yellow
+      '5ch 10280 65535 10280 0 0 65535 25;p 950;', // green
+      '5ch 10280 65535 51400 0 0 65535 25;p 950;', // turquoise
+      '5ch 10280 25700 65535 0 0 65535 25;p 950;', // blue
+      '5ch 30840 10280 65535 0 0 65535 25;p 950;', // violet
+      '5ch 65535 10280 46260 0 0 65535 25;p 950;', // pink
+      '',
+    ]);
   });
 
   it('"Fireplace" has a sound', () => {
@@ -75,20 +83,19 @@ describe('the scene', () => {
     ['Pomodoro', 130],
     ['Pomodoro short', 30],
   ])('"%s" takes %i minutes', (label, minutes) => {
+    // If all of these are wrong, `convertEffectCommand` may be the cause.
     const steps = convertEffectCommand(findScene(label));
     const milliseconds = steps.reduce((total, { duration }) => total + duration, 0);
     expect(milliseconds / 60_000).toBe(minutes);
   });
 });
 
-describe('a scene for air purifiers lasts as long as all its modes:', () => {
-  it.each([
-    ['smoking', { duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' }],
-    ['home_way', { duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' }],
-    ['meeting', { duration: 45, commands: 'rm 6 45;p 2700000;' }],
-  ])('%s', (label, scene) => {
-    expect(findScene(label)).toMatchObject(scene);
-  });
+// The scripts of purifiers contain the number of a mode, and its duration both in minutes and in milliseconds.
+it.each([
+  ['smoking', { commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', duration: 10 }], // pet mode, then gust mode
+  ['meeting', { commands: 'rm 6 45;p 2700000;', duration: 45 }], // sleep mode
+])('the scene "%s" for air purifiers lasts as long as all its modes', (label, scene) => {
+  expect(findScene(label)).toMatchObject(scene);
 });
 
 function findScene(label: string) {

@@ -6,7 +6,7 @@ import { createWhiteLamp } from '../testing/deviceRecords';
 import { getHomeTimeZone } from './getHomeTimeZone';
 
 // New automations use the home's time zone, even while the phone is travelling. The app finds it out from the devices,
-// which have stored the time zone of their setup. Unfinished setups don't count.
+// which have stored the time zone of their setup.
 
 afterEach(() => vi.unstubAllEnvs());
 

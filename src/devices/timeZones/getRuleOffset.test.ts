@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { readTimezone } from '../../../simulated-home/timezone';
 import { getRuleOffset } from './getRuleOffset';
 import { timezoneMappings } from './timezoneMappings';
@@ -8,6 +8,7 @@ import { timezoneMappings } from './timezoneMappings';
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
+const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 /*
  * The parts of this rule are:
  * - `<-02>2`: the name of the usual time, and that it is 2 hours behind UTC
@@ -17,36 +18,44 @@ const HOUR = 60 * MINUTE;
  */
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
 
-// The other test covers usual rules. These are so unusual that the app and the simulated devices could both be wrong.
-it.each([
-  ['Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59', clock: '2027-03-27T22:59' }],
-  ['Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00', clock: '2027-03-28T00:00' }],
-  ['a place with an invalid rule', { rule: 'invalid', utc: '2027-07-15T12:00', clock: '2027-07-15T12:00' }],
-])('the app knows what clocks show in %s', (_, { rule, utc, clock }) => {
-  const time = Date.parse(`${utc}Z`);
-  const shown = new Date(time + getRuleOffset(rule, time) * MINUTE);
-  expect(shown.toISOString().slice(0, clock.length)).toBe(clock);
+describe('the time that clocks are ahead of UTC, in minutes, is', () => {
+  it.each([
+    ['60 in Berlin in winter', { rule: BERLIN, utc: '2027-01-15T12:00Z', ahead: 60 }],
+    ['120 in Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00Z', ahead: 120 }],
+    ['-120 in Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59Z', ahead: -120 }],
+    ['-60 in Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00Z', ahead: -60 }],
+  ])('%s', (_, { rule, utc, ahead }) => {
+    expect(getRuleOffset(rule, Date.parse(utc))).toBe(ahead);
+  });
 });
 
-it('the app expects the time that simulated devices show, in every hour of a year', () => {
-  const rules = [
-    ...new Set(Object.values(timezoneMappings)),
-    // The app sends none of these, but a device may have got its time zone elsewhere.
-    'IST-5:30',
-    '<-0330>3:30',
-    GREENLAND,
-  ];
-  for (const rule of rules) {
-    const getDeviceOffset = readTimezone(rule);
-    for (let time = Date.UTC(2027, 0); time < Date.UTC(2028, 0); time += HOUR) {
-      const [expected, shown] = [getRuleOffset(rule, time), getDeviceOffset(time) / MINUTE];
-      if (expected !== shown) {
-        const date = new Date(time).toISOString();
-        expect.fail(
-          `${rule} at ${date}: ${shown} minutes ahead of UTC in simulated-home/timezone.ts, but ${expected} in ` +
-            'getRuleOffset.ts. Add the correct time to the table above, to find out which is wrong.',
-        );
-      }
-    }
-  }
+it('an invalid rule counts as UTC', () => {
+  const summer = Date.parse('2027-07-15T12:00Z');
+  expect(getRuleOffset('invalid', summer)).toBe(getRuleOffset('GMT0', summer));
 });
+
+// If this fails, add the correct time to the table above, to find out whether the app or the simulated device is wrong.
+it.each([
+  ...new Set(Object.values(timezoneMappings)),
+  // The app sends none of these, but a device may have got its time zone elsewhere.
+  'IST-5:30',
+  '<-0330>3:30',
+  GREENLAND,
+])('the app expects the time that simulated devices show with the rule %s', (rule) => {
+  const getDeviceOffset = readTimezone(rule);
+
+  const inApp = listClockChanges((time) => getRuleOffset(rule, time));
+  const onDevice = listClockChanges((time) => getDeviceOffset(time) / MINUTE);
+
+  expect(inApp).toEqual(onDevice);
+});
+
+/** Returns the offset at the beginning of 2027, and each hour of the year in which it changes, with the new offset. */
+function listClockChanges(getOffset: (time: number) => number) {
+  const changes: { utc: string; ahead: number }[] = [];
+  for (let time = Date.UTC(2027, 0); time < Date.UTC(2028, 0); time += HOUR) {
+    const ahead = getOffset(time);
+    if (ahead !== changes.at(-1)?.ahead) changes.push({ utc: new Date(time).toISOString(), ahead });
+  }
+  return changes;
+}

@@ -7,10 +7,10 @@ import { timezoneMappings } from './timezoneMappings';
 afterEach(() => vi.unstubAllEnvs());
 
 it('every time zone that a phone can have is in the list', () => {
-  const missing = Intl.supportedValuesOf('timeZone').filter((timeZone) => {
+  const possible = Intl.supportedValuesOf('timeZone').map((timeZone) => {
     vi.stubEnv('TZ', timeZone);
-    return !Object.hasOwn(timezoneMappings, getTimeZone()); // returns the current names of renamed zones
+    return getTimeZone(); // the current name if the zone was renamed
   });
 
-  expect(missing).toEqual([]);
+  expect(possible.filter((timeZone) => !Object.hasOwn(timezoneMappings, timeZone))).toEqual([]);
 });

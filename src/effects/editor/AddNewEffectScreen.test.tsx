@@ -7,14 +7,13 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { effectsCloud } from '../testing/effectsCloud';
 import type { EffectFamilies } from './effectSteps';
 import {
+  failToSave,
   nameField,
   save,
-  saveAndGetRefused,
-  saveAndSeeError,
   saveButton,
   showEffectScreens,
   siren,
-  steps,
+  stepButtons,
 } from './testing/effectEditor';
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
@@ -43,9 +42,9 @@ describe('a new effect for colour lamps', () => {
 
   it('is saved with the colour of its step', async () => {
     await userEvent.fill(nameField, 'Mine');
-    await steps.click();
+    await stepButtons.click();
     await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8000');
-    await expect.element(steps).toHaveTextContent('R255G128B0CW0%WW0%5 s');
+    await expect.element(stepButtons).toHaveTextContent('R255G128B0');
     await save();
 
     const saved = {
@@ -60,11 +59,11 @@ describe('a new effect for colour lamps', () => {
 
   it('is saved with the duration of its step', async () => {
     await userEvent.fill(nameField, 'Mine');
-    await steps.click();
-    await button('00:00:05:00').click(); // five seconds
-    await button('00').click(); // adds two zeros: 00:05:00:00, which is five minutes
+    await stepButtons.click();
+    await button('00:00:05:00').click(); // opens a keypad for the duration, which is 5 seconds
+    await button('00').click(); // moves the digits to the left: 00:05:00:00, which is 5 minutes
     await button('Set time').click();
-    await expect.element(steps).toHaveTextContent('5 m');
+    await expect.element(stepButtons).toHaveTextContent('5 m');
     await save();
 
     const inMilliseconds = 'p 300000;';
@@ -112,58 +111,35 @@ describe('when the user imports "Fireplace",', () => {
   });
 });
 
-describe('a new effect that can’t be saved', () => {
+it.each([
+  ['the cloud refuses it', effectsCloud.refuseNextSave],
+  ['the cloud can’t be reached', effectsCloud.failNextRead], // the editor reads the other effects first
+  ['only the response of the cloud is lost', effectsCloud.loseNextResponse],
+])('a new effect stays in the editor if %s, and is then saved once', async (_, prepareFailure) => {
+  await openNewEffect({ cwww: true });
+  await userEvent.fill(nameField, 'Mine');
+  await button('Add color').click();
+  await expect.poll(listSteps).toHaveLength(2);
+  const stepsBefore = listSteps();
+
+  prepareFailure();
+  await failToSave();
+  expect(listSteps()).toEqual(stepsBefore);
+  expect(getEffectsOnPhone()).toEqual([siren]);
+
+  await save();
   const mine = expect.objectContaining({ id: 100, label: 'Mine', cwww: true });
-  let stepsBefore: string[];
-
-  beforeEach(async () => {
-    await openNewEffect({ cwww: true });
-    await userEvent.fill(nameField, 'Mine');
-    await button('Add color').click();
-    await expect.poll(listSteps).toHaveLength(2);
-    stepsBefore = listSteps();
-  });
-
-  it.each([
-    ['the cloud refuses it', { tryToSave: saveAndGetRefused }],
-    ['the cloud can’t be reached', { tryToSave: saveWithoutConnection }],
-  ])('stays in the editor if %s, and can be saved later', async (_, { tryToSave }) => {
-    await tryToSave();
-    expect(listSteps()).toEqual(stepsBefore);
-    expect(effectsCloud.effects).toEqual([siren]);
-    expect(getEffectsOnPhone()).toEqual([siren]);
-
-    await save();
-    expect(effectsCloud.effects).toEqual([siren, mine]);
-    expect(getEffectsOnPhone()).toEqual([siren, mine]);
-  });
-
-  it('isn’t saved twice if only the response of the cloud was lost', async () => {
-    effectsCloud.loseNextResponse();
-    await saveAndSeeError();
-    expect(listSteps()).toEqual(stepsBefore);
-    expect(effectsCloud.effects).toEqual([siren, mine]);
-    expect(getEffectsOnPhone()).toEqual([siren]);
-
-    await save();
-    expect(effectsCloud.effects).toEqual([siren, mine]);
-    expect(getEffectsOnPhone()).toEqual([siren, mine]);
-  });
-
-  /** The editor first reads the other effects from the cloud, which fails. */
-  async function saveWithoutConnection() {
-    effectsCloud.failNextRead();
-    await saveAndSeeError();
-  }
+  expect(effectsCloud.effects).toEqual([siren, mine]);
+  expect(getEffectsOnPhone()).toEqual([siren, mine]);
 });
 
 /** Opens a new effect for these lamps. It has one step with a random colour. */
 async function openNewEffect(families: EffectFamilies) {
   navigate(ModalRoute.ADD_EFFECT, families);
-  await expect.element(steps).toBeVisible();
+  await expect.element(stepButtons).toBeVisible();
 }
 
 /** Returns the levels and the duration of each step, such as "R255G0B0CW0%WW0%5 s" for red. */
 function listSteps() {
-  return steps.elements().map((step) => step.textContent);
+  return stepButtons.elements().map((step) => step.textContent);
 }

@@ -8,15 +8,15 @@ import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { effectsCloud } from '../testing/effectsCloud';
 import {
-  BLUE_STEP,
+  BLUE_SCRIPT,
   nameField,
-  RED_STEP,
+  RED_SCRIPT,
   removeFirstStep,
   save,
   saveButton,
   showEffectScreens,
   siren,
-  steps,
+  stepButtons,
 } from './testing/effectEditor';
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
@@ -44,7 +44,7 @@ it('a new name doesn’t undo new steps from another phone', async () => {
   await openEffect(siren);
   await userEvent.fill(nameField, 'Alarm');
 
-  const onlyBlue = { colors: ['#0000FF'], commands: BLUE_STEP };
+  const onlyBlue = { colors: ['#0000FF'], commands: BLUE_SCRIPT };
   effectsCloud.store([{ ...siren, ...onlyBlue }]);
   await save();
 
@@ -57,7 +57,7 @@ it('a copy gets the new name in the editor, but the original keeps its old one',
   await button('Duplicate effect').click();
   await expect.poll(getOpenScreen).toBe(Route.TAB);
 
-  const copy = { id: 100, label: 'Alarm copy', commands: RED_STEP + BLUE_STEP, sound: winter };
+  const copy = { id: 100, label: 'Alarm copy', commands: RED_SCRIPT + BLUE_SCRIPT, sound: winter };
   expect(effectsCloud.effects).toEqual([sirenWithSound, expect.objectContaining(copy)]);
 });
 
@@ -70,7 +70,7 @@ it('an effect can’t be saved or copied once the user has removed its steps', a
   await removeFirstStep();
   await removeFirstStep();
 
-  await expect.element(steps).not.toBeInTheDocument();
+  await expect.element(stepButtons).not.toBeInTheDocument();
   await expect.element(saveButton).toBeDisabled();
   await expect.element(copyButton).toBeDisabled();
 });

@@ -6,13 +6,12 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { effectsCloud } from '../testing/effectsCloud';
 import {
-  BLUE_STEP,
+  BLUE_SCRIPT,
+  failToSave,
   nameField,
-  RED_STEP,
+  RED_SCRIPT,
   removeFirstStep,
   save,
-  saveAndGetRefused,
-  saveAndSeeError,
   showEffectScreens,
   siren,
 } from './testing/effectEditor';
@@ -28,9 +27,9 @@ const PLAY_SIREN = {
   action: 'routine_run',
   id: '0',
   scene: String(siren.id),
-  commands: RED_STEP + BLUE_STEP + REPEAT,
+  commands: RED_SCRIPT + BLUE_SCRIPT + REPEAT,
 };
-const PLAY_ONLY_BLUE = { ...PLAY_SIREN, commands: BLUE_STEP + REPEAT };
+const PLAY_ONLY_BLUE = { ...PLAY_SIREN, commands: BLUE_SCRIPT + REPEAT };
 
 let home: Awaited<ReturnType<typeof showEffectScreens>>;
 
@@ -65,7 +64,7 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
   it('new steps are sent to both lamps', async () => {
     await removeFirstStep();
     await save();
-    expect(effectsCloud.effects).toMatchObject([{ commands: BLUE_STEP }]);
+    expect(effectsCloud.effects).toMatchObject([{ commands: BLUE_SCRIPT }]);
     expect(home.takeSent()).toEqual([
       { to: 'first lamp', ...PLAY_ONLY_BLUE },
       { to: 'second lamp', ...PLAY_ONLY_BLUE },
@@ -74,14 +73,15 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
 
   it('new steps aren’t sent if the cloud refuses them', async () => {
     await removeFirstStep();
-    await saveAndGetRefused();
+    effectsCloud.refuseNextSave();
+    await failToSave();
     expect(home.takeSent()).toEqual([]);
   });
 
   it('new steps are only sent after a second attempt if the cloud’s first response is lost', async () => {
     await removeFirstStep();
     effectsCloud.loseNextResponse();
-    await saveAndSeeError();
+    await failToSave();
     expect(home.takeSent()).toEqual([]);
 
     await save();

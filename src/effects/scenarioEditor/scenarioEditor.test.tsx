@@ -160,7 +160,8 @@ describe('when the user removes a scenario that a purifier runs,', () => {
   it('the purifier continues if the cloud refuses that', async () => {
     effectsCloud.refuseNextRemoval();
     await remove(cooking);
-    await expect.element(saveButton).toBeEnabled(); // the cloud has answered
+    await button('OK').click(); // closes the message that the cloud has refused it
+    await expect.element(saveButton).toBeEnabled();
 
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_AIR_PUVRA_SCENE);
     expect(home.takeSent()).toEqual([]);

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import { sleep } from '#/core/time';
 import type { Effect } from '#/devices/effects/effect';
+import { showDialog } from '#/platform/dialogs';
 
 /*
  * A cloud that stores effects, such as the user's scenes. Screens use it if a test replaces the app's API:
@@ -9,9 +10,13 @@ import type { Effect } from '#/devices/effects/effect';
  */
 
 const saved = '';
-/** The API has already told the user why. */
-const refused = undefined;
 const connectionLost = new Error('Network Error');
+
+/** Responds like the app's API if the cloud refuses a request: it shows a message, and resolves to undefined. */
+async function refuse() {
+  showDialog('Refused by the cloud');
+  return undefined;
+}
 
 const api = {
   getEffects: vi.fn(async () => {
@@ -25,7 +30,7 @@ const api = {
   }),
   deleteEffects: vi.fn(async (ids: readonly number[]): Promise<string | undefined> => {
     await sleep(effectsCloud.latency);
-    if (!ids.every(effectsCloud.find)) return refused;
+    if (!ids.every(effectsCloud.find)) return refuse();
     effectsCloud.effects = effectsCloud.effects.filter(({ id }) => !ids.includes(id));
     return saved;
   }),
@@ -53,10 +58,10 @@ export const effectsCloud = {
     api.getEffects.mockRejectedValueOnce(connectionLost);
   },
   refuseNextSave() {
-    api.addUpdateEffects.mockResolvedValueOnce(refused);
+    api.addUpdateEffects.mockImplementationOnce(refuse);
   },
   refuseNextRemoval() {
-    api.deleteEffects.mockResolvedValueOnce(refused);
+    api.deleteEffects.mockImplementationOnce(refuse);
   },
   /** The cloud saves the next effect, but its response doesn't arrive. */
   loseNextResponse() {

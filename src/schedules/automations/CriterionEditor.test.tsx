@@ -11,8 +11,9 @@ import { EditConditionScreen } from './EditConditionScreen';
 import { EditTriggerScreen } from './EditTriggerScreen';
 
 /*
- * A trigger starts an automation, and a condition says when the automation may run. Users edit both in the same editor.
- * Triggers and conditions for sunrise or sunset contain a place. In these tests, the phone is in Munich.
+ * A trigger starts an automation, and a condition says when the automation may run. Users edit both in the same editor,
+ * on `EditTriggerScreen` and `EditConditionScreen`. Triggers and conditions for sunrise or sunset contain a place. In
+ * these tests, the phone is in Munich.
  */
 
 const MUNICH = { latitude: 48.1, longitude: 11.5, timeZone: expect.any(String) };
@@ -45,25 +46,24 @@ beforeEach(async () => {
 describe('when the user renames a trigger for sunrise,', () => {
   const sunRise = { offset: '+5', dayOfWeek: [1] };
 
-  it.each([
-    [
-      'it keeps its place, even if the phone is somewhere else',
-      { permission: 'granted', saved: MADRID, expected: MADRID },
-    ],
-    [
-      'the phone’s place replaces the default place',
-      { permission: 'granted', saved: DEFAULT_PLACE, expected: MUNICH },
-    ],
-    [
-      'it keeps the default place if the app may not read the phone’s position',
-      { permission: 'denied', saved: DEFAULT_PLACE, expected: DEFAULT_PLACE },
-    ],
-  ])('%s', async (_, { permission, saved, expected }) => {
-    phone.permission = permission;
-    openTrigger({ name: 'Dawn', sun: { ...saved, sunRise } });
-    await userEvent.fill(page.getByLabelText('Name'), 'Morning');
-    await userEvent.click(button('Save trigger'));
-    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...expected, sunRise } });
+  it('it keeps its place, even if the phone is somewhere else', async () => {
+    openTrigger({ name: 'Dawn', sun: { ...MADRID, sunRise } });
+    await renameAndSave();
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MADRID, sunRise } });
+  });
+
+  it('the phone’s place replaces the default place', async () => {
+    openTrigger({ name: 'Dawn', sun: { ...DEFAULT_PLACE, sunRise } });
+    await renameAndSave();
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MUNICH, sunRise } });
+  });
+
+  it('it keeps the default place if the app may not read the phone’s position', async () => {
+    phone.permission = 'denied';
+    const sun = { ...DEFAULT_PLACE, sunRise };
+    openTrigger({ name: 'Dawn', sun });
+    await renameAndSave();
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun });
   });
 
   // This is how users move a trigger to the place where they are now.
@@ -71,10 +71,14 @@ describe('when the user renames a trigger for sunrise,', () => {
     openTrigger({ name: 'Dawn', sun: { ...MADRID, sunRise } });
     await userEvent.click(button('Schedule'));
     await userEvent.click(button('Sun'));
-    await userEvent.fill(page.getByLabelText('Name'), 'Morning');
-    await userEvent.click(button('Save trigger'));
+    await renameAndSave();
     expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MUNICH, sunRise } });
   });
+
+  async function renameAndSave() {
+    await userEvent.fill(page.getByLabelText('Name'), 'Morning');
+    await userEvent.click(button('Save trigger'));
+  }
 });
 
 // The editor looks up a trigger's colour in the app's list, which can arrive late.

@@ -3,6 +3,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { foreignTriggers } from '../testing/automations';
 import { buildCriteria, type CriterionValues, findTimeZone, isComplete, readCriterion } from './criteria';
 import { conditionFormat, triggerFormat } from './timeFormats';
 
@@ -15,57 +16,38 @@ const [MONDAY, TUESDAY, SATURDAY, SUNDAY] = [1, 2, 6, 7] as const;
 const munich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
 
 /** Returns the values that the form of a trigger shows first. */
-const openTrigger = (trigger?: AutomationTrigger) => readCriterion(trigger, triggerFormat);
+const readTrigger = (trigger?: AutomationTrigger) => readCriterion(trigger, triggerFormat);
 
-describe('the form of a new trigger', () => {
-  it('is set to northern Germany, where most users live', () => {
-    expect(openTrigger()).toMatchObject({ latitude: 53, longitude: 10 });
-  });
-
-  it('is set to 5 minutes before or after sunrise or sunset', () => {
-    expect(openTrigger()).toMatchObject({ delay: 5 });
-  });
+it('the form of a new trigger is set to 5 minutes, and to northern Germany, where most users live', () => {
+  expect(readTrigger()).toMatchObject({ delay: 5, latitude: 53, longitude: 10 });
 });
 
 it('a trigger for sunset keeps its position, time and days if the user renames it', () => {
   const ninetyMinutesBefore = { offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] };
   const dusk = { name: 'Dusk', sun: { ...munich, sunSet: ninetyMinutesBefore } };
 
-  const form = { ...openTrigger(dusk), name: 'Evening' };
+  const form = { ...readTrigger(dusk), name: 'Evening' };
   const timeZone = findTimeZone(dusk, form, triggerFormat);
 
   expect(buildCriteria(form, [], timeZone, triggerFormat)).toEqual([{ ...dusk, name: 'Evening' }]);
 });
 
 describe('the form of a trigger that another app has saved', () => {
-  it.each<[string, { trigger: object; form: Partial<CriterionValues> }]>([
+  const { withoutOffset, withoutDays, withoutState, withNullState } = foreignTriggers;
+
+  it.each<[string, { trigger: AutomationTrigger; form: Partial<CriterionValues> }]>([
     [
       'is set to 5 minutes after sunset if `offset` is missing',
-      {
-        trigger: { sun: { ...munich, sunSet: { dayOfWeek: [MONDAY] } } },
-        form: { type: 'sun', delay: 5, shift: 'after' },
-      },
+      { trigger: withoutOffset, form: { type: 'sun', delay: 5, shift: 'after' } },
     ],
     [
       'has no days if `dayOfWeek` is missing',
-      {
-        trigger: { timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' } },
-        form: { type: 'timer', timerDays: [] },
-      },
+      { trigger: withoutDays, form: { type: 'timer', timerDays: [] } },
     ],
-    [
-      'opens for devices if `service` is missing',
-      { trigger: { device: { entityInfo: [] } }, form: { type: 'device' } },
-    ],
-    [
-      'opens for devices if their state is null',
-      {
-        trigger: { device: { entityInfo: [], service: { deviceType: 'lamp', state: null } } },
-        form: { type: 'device' },
-      },
-    ],
+    ['opens for devices if their state is missing', { trigger: withoutState, form: { type: 'device' } }],
+    ['opens for devices if their state is null', { trigger: withNullState, form: { type: 'device' } }],
   ])('%s', (_, { trigger, form }) => {
-    expect(openTrigger(trigger as AutomationTrigger)).toMatchObject(form);
+    expect(readTrigger(trigger)).toMatchObject(form);
   });
 });
 
@@ -106,10 +88,10 @@ describe('if a user from Berlin edits triggers in Bogotá,', () => {
   });
   afterEach(() => vi.unstubAllEnvs());
 
-  const atSixIn = (timeZone: string): AutomationTrigger => ({
+  const sixInTokyo: AutomationTrigger = {
     name: 'Six',
-    timer: { hour: '6', minute: '0', second: '00', dayOfWeek: [MONDAY], timeZone },
-  });
+    timer: { hour: '6', minute: '0', second: '00', dayOfWeek: [MONDAY], timeZone: 'Asia/Tokyo' },
+  };
   const sunriseInTokyo: AutomationTrigger = {
     name: 'Sunrise',
     sun: {
@@ -119,46 +101,42 @@ describe('if a user from Berlin edits triggers in Bogotá,', () => {
       sunRise: { offset: '+5', dayOfWeek: [MONDAY] },
     },
   };
-  const atEight = { clocks: [{ hour: 8, minute: 0 }] };
   const newTrigger = undefined;
 
-  interface Change {
-    trigger: AutomationTrigger | undefined;
-    change: Partial<CriterionValues>;
-    timeZone: string;
-  }
+  // What the user changes in the form.
+  const onTuesdays: Partial<CriterionValues> = { timerDays: [TUESDAY] };
+  const atEight: Partial<CriterionValues> = { clocks: [{ hour: 8, minute: 0 }] };
+  const atDefaultTime: Partial<CriterionValues> = { type: 'timer' };
+  const atSunset: Partial<CriterionValues> = { type: 'sun', event: 'sunSet' };
+  const atSunsetInBogota = { ...atSunset, latitude: 4.7, longitude: -74.1 };
 
-  it.each<[string, Change]>([
+  it.each([
     [
       'a trigger keeps its time zone if only its days change',
-      { trigger: atSixIn('Asia/Tokyo'), change: { timerDays: [TUESDAY] }, timeZone: 'Asia/Tokyo' },
+      { trigger: sixInTokyo, change: onTuesdays, timeZone: 'Asia/Tokyo' },
     ],
     [
       'a trigger gets the home’s time zone if its time changes',
-      { trigger: atSixIn('Asia/Tokyo'), change: atEight, timeZone: 'Europe/Berlin' },
+      { trigger: sixInTokyo, change: atEight, timeZone: 'Europe/Berlin' },
     ],
     [
-      'a trigger gets the home’s time zone if a time replaces the sunrise',
-      { trigger: sunriseInTokyo, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
+      'a time that replaces the sunrise is in the home’s time zone',
+      { trigger: sunriseInTokyo, change: atDefaultTime, timeZone: 'Europe/Berlin' },
     ],
     [
       'a new trigger for a time is in the home’s time zone',
-      { trigger: newTrigger, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
+      { trigger: newTrigger, change: atDefaultTime, timeZone: 'Europe/Berlin' },
     ],
     [
-      'a new trigger for sunset is in the phone’s time zone, because it is for the phone’s position',
-      {
-        trigger: newTrigger,
-        change: { type: 'sun', event: 'sunSet', latitude: 4.7, longitude: -74.1 },
-        timeZone: 'America/Bogota',
-      },
+      'a new trigger for sunset is in the phone’s time zone',
+      { trigger: newTrigger, change: atSunsetInBogota, timeZone: 'America/Bogota' },
     ],
     [
       'a new trigger for sunset is in the home’s time zone if the phone’s position is unknown',
-      { trigger: newTrigger, change: { type: 'sun', event: 'sunSet' }, timeZone: 'Europe/Berlin' },
+      { trigger: newTrigger, change: atSunset, timeZone: 'Europe/Berlin' },
     ],
   ])('%s', (_, { trigger, change, timeZone }) => {
-    const form = { ...openTrigger(trigger), ...change };
+    const form = { ...readTrigger(trigger), ...change };
     expect(findTimeZone(trigger, form, triggerFormat)).toBe(timeZone);
   });
 });

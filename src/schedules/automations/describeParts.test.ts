@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
+import { foreignTriggers } from '../testing/automations';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
 /*
@@ -67,7 +68,7 @@ const [SATURDAY, SUNDAY] = [6, 7] as const;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 /** Returns a trigger or condition. Its `offset` says how many minutes before (-) or after (+) sunset it is. */
-function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
+function atSunset(sunSet: { offset: string; dayOfWeek: number[] }) {
   return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
 }
 
@@ -91,25 +92,18 @@ describe('the text of a trigger', () => {
 });
 
 describe('the text of a trigger that another app has saved', () => {
-  it.each<[string, { trigger: object; text: string }]>([
+  const { withoutOffset, withoutDays, withoutState, withNullState } = foreignTriggers;
+
+  it.each([
     [
       'says "5 min.", the default, if `offset` is missing',
-      { trigger: atSunset({ dayOfWeek: [SUNDAY] }), text: ' 5 min. After Sunset, Su' },
+      { trigger: withoutOffset, text: ' 5 min. After Sunset, Su' },
     ],
-    [
-      'has no days if `dayOfWeek` is missing',
-      { trigger: { timer: { hour: '6', minute: '0', second: '00' } }, text: '06:00, ' }, // the comma stays
-    ],
-    [
-      'is empty if the state of its devices is null',
-      { trigger: { device: { entityInfo: [], service: { deviceType: 'light', state: null } } }, text: '' },
-    ],
-    [
-      'is empty if the state of its devices is missing',
-      { trigger: { device: { entityInfo: [] } }, text: '' },
-    ],
+    ['has no days if `dayOfWeek` is missing', { trigger: withoutDays, text: '06:00, ' }], // the comma stays
+    ['is empty if the state of its devices is missing', { trigger: withoutState, text: '' }],
+    ['is empty if the state of its devices is null', { trigger: withNullState, text: '' }],
   ])('%s', (_, { trigger, text }) => {
-    expect(describeTrigger(trigger as AutomationTrigger, english)).toBe(text);
+    expect(describeTrigger(trigger, english)).toBe(text);
   });
 });
 

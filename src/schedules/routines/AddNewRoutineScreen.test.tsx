@@ -20,8 +20,11 @@ import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { useDialogs } from '#/platform/dialogs';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
-// A routine runs tasks at a time on some days. A task says what some devices do, and each device can have one task. The
-// first routine has the id 201, and the last possible one 299.
+/*
+ * A routine runs tasks at a time on some days. A task says what some devices do, and each device can have one task. The
+ * first routine has the id 201, and the last possible one 299. In these tests, it is Monday, 7:15, which is also the time
+ * of a new routine.
+ */
 
 const nameField = page.getByLabelText('Name');
 const saveButton = button('Save routine');
@@ -47,25 +50,21 @@ afterEach(() => {
 });
 
 describe('a new routine', () => {
-  it('can only be saved with a name, a day and a task', async () => {
-    await userEvent.fill(nameField, 'Wakeup');
-    await userEvent.click(button('Monday'));
-    await expect.element(saveButton).toBeDisabled(); // has no task
-
-    await addTask(lampTask(['lamp']));
+  it.each([
+    ['name', () => userEvent.fill(nameField, '')],
+    ['day', () => userEvent.click(button('Monday'))],
+    // Another phone removes the only lamp, so the form drops its task.
+    ['task', () => home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }))],
+  ])('can’t be saved without a %s', async (_, remove) => {
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
     await expect.element(saveButton).toBeEnabled();
 
-    await userEvent.click(button('Monday'));
-    await expect.element(saveButton).toBeDisabled(); // has no day
+    await remove();
 
-    await userEvent.click(button('Monday'));
-    await expect.element(saveButton).toBeEnabled();
-
-    await userEvent.fill(nameField, '');
-    await expect.element(saveButton).toBeDisabled(); // has no name
+    await expect.element(saveButton).toBeDisabled();
   });
 
-  it('is stored on the phone and its lamps, for the current time unless the user changes that', async () => {
+  it('is stored on the phone and its lamps', async () => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await save();
 
@@ -167,38 +166,22 @@ describe('in the form of a new routine', () => {
 
     await addTask(lampTask(['lamp', 'purifier']));
     await expect.element(page.getByText('Available devices: 2')).toBeVisible();
-  });
 
-  it('the editor of the next task learns which devices already have a task', async () => {
-    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-    await addTask(lampTask(['lamp', 'purifier'])); // only says what lamps do
-
-    await openNewTask();
+    await openNewTask(); // whose editor gets a list of the devices that aren't available
     expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
   });
 });
 
-describe('if another phone removes the only lamp of a new routine, the form drops its task', () => {
-  beforeEach(async () => {
-    await fillIn({ name: 'Wakeup', day: 'Monday' });
-    await expect.element(saveButton).toBeEnabled();
-  });
+it('a task is dropped if another phone removes its only lamp while the user is editing the task', async () => {
+  await fillIn({ name: 'Wakeup', day: 'Monday' });
+  await userEvent.click(button(/^lamp/));
+  await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
 
-  it('at once', async () => {
-    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
-    await expect.element(saveButton).toBeDisabled(); // without a task, there is nothing to save
-  });
+  home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
+  saveTask(lampTask(['lamp']));
 
-  it('even if the user is editing the task, and saves it later', async () => {
-    await userEvent.click(button(/^lamp/));
-    await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
-
-    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
-    saveTask(lampTask(['lamp']));
-
-    await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
-    await expect.element(saveButton).toBeDisabled();
-  });
+  await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
+  await expect.element(saveButton).toBeDisabled();
 });
 
 function getRoutines() {

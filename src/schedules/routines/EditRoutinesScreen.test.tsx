@@ -13,8 +13,8 @@ import { EditRoutinesScreen } from './EditRoutinesScreen';
 const oldTask = lampTask(['lamp'], 50);
 const newTask = lampTask(['new lamp'], 20);
 
-/** A routine for 6:30 with one task. */
-const routine = createWakeupRoutine([], { id: 201, tasks: [oldTask] });
+/** A routine for 6:30. */
+const routine = createWakeupRoutine(['lamp'], { tasks: [oldTask] });
 
 let home: ReturnType<typeof openTestControls>;
 
@@ -93,7 +93,7 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
-it('a form stays open while its routine is deleted from 60 lamps, but for two seconds at most', async () => {
+it('after a removal, the form closes within two seconds, no matter how many lamps have to delete the routine', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 60 });

@@ -1,6 +1,6 @@
 import { useReducer } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
@@ -8,15 +8,12 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { AirPuvraTasksSection } from './AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
-import { listControls } from './testing/listControls';
+import { field, listControls, toggle } from './testing/listControls';
 
 // When users edit a task or an automation, they choose what its air purifiers do.
 
-const field = (name: string) => page.getByRole('button', { name });
-const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
-
 describe('the form for air purifiers in a task of a routine or timer', () => {
-  beforeEach(() => showFields({ editor: TaskEditLocation.EDIT_TASK }));
+  beforeEach(() => showFields(TaskEditLocation.EDIT_TASK));
 
   it('has a power, a mode, a duration, a scene and "Off after routine"', async () => {
     const fields = ['Power switch', 'Mode switch', 'Duration: 10 min.', 'Scene', 'Off after routine switch'];
@@ -45,28 +42,25 @@ describe('the form for air purifiers in a task of a routine or timer', () => {
     await userEvent.click(field('Scene'));
     chooseScenario(smokingScene);
 
-    await expect
-      .poll(listControls)
-      .toEqual(['Power switch', 'Scene: Smoking', 'delete Smoking', 'Off after routine switch']);
+    await expect.element(field('Scene Smoking')).toBeVisible();
+    await expect.element(field('delete Smoking')).toBeVisible();
+    await expect.element(toggle('Mode')).not.toBeInTheDocument();
+    await expect.element(field('Duration')).not.toBeInTheDocument();
   });
 });
 
 it('the form for air purifiers in an automation has a power, a mode and a scene', async () => {
-  await showFields({ editor: TaskEditLocation.AUTOMATION_EDIT_ACTION });
+  await showFields(TaskEditLocation.AUTOMATION_EDIT_ACTION);
   await expect.poll(listControls).toEqual(['Power switch', 'Mode switch', 'Scene']);
 });
 
-interface PurifierFieldsProps {
-  editor: TaskEditLocation;
-}
-
-function PurifierFields({ editor }: PurifierFieldsProps) {
+function PurifierFields({ editor }: { editor: TaskEditLocation }) {
   const [state, dispatch] = useReducer(airPuvraReducer, generateAirPuvraInitialState(editor, {}));
   return <AirPuvraTasksSection title="Air" location={editor} state={state} dispatch={dispatch} />;
 }
 
-async function showFields(props: PurifierFieldsProps) {
-  const fields = <PurifierFields {...props} />;
+async function showFields(editor: TaskEditLocation) {
+  const fields = <PurifierFields editor={editor} />;
   await showScreens(openTestControls(), {
     Form: () => fields,
     [ModalRoute.SELECT_SCENARIO]: EmptyScreen,

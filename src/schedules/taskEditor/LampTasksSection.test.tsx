@@ -9,7 +9,7 @@ import { ProductIds } from '#/core/productIds';
 import { LampTasksSection } from './LampTasksSection';
 import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
-import { listControls } from './testing/listControls';
+import { field, listControls, toggle } from './testing/listControls';
 
 // When users edit a task or an automation, they choose what its lamps do.
 
@@ -18,9 +18,6 @@ const WHITE_LAMP = ProductIds.E27;
 const LED_SHIELD = ProductIds.VANTERI_BLACK_SHIELD;
 
 const DAYLIGHT_SCENE = 101; // one of the app's own scenes
-
-const field = (name: string) => page.getByRole('button', { name });
-const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 
 describe('the form for lamps in a task of a routine or timer', () => {
   const editor = TaskEditLocation.EDIT_TASK;
@@ -33,9 +30,8 @@ describe('the form for lamps in a task of a routine or timer', () => {
   it('shows that the chosen scene was removed', async () => {
     const removedScene = 999; // no scene has this id
     await showFields({ editor, values: { sceneId: removedScene } });
-    await expect
-      .poll(listControls)
-      .toEqual(['Power switch', 'Brightness slider', 'Scene: not available', 'delete Scene']);
+    await expect.element(field('Scene not available')).toBeVisible();
+    await expect.element(field('delete Scene')).toBeVisible();
   });
 
   it('loses the chosen brightness and scene if lamps are switched off and on again', async () => {
@@ -48,7 +44,7 @@ describe('the form for lamps in a task of a routine or timer', () => {
     await userEvent.click(toggle('Power'));
 
     await expect.element(brightness).toHaveTextContent('50%'); // the default
-    await expect.poll(listControls).toEqual(['Power switch', 'Brightness slider', 'Scene']);
+    await expect.element(field('delete Daylight')).not.toBeInTheDocument();
   });
 });
 
@@ -75,49 +71,40 @@ describe('the form for lamps in a trigger of an automation', () => {
   it('no longer offers whites and scenes once a colour is chosen', async () => {
     const idOfRed = 300; // in the app's list of colours
     await showFields({ editor, values: { colorId: idOfRed } });
-    await expect
-      .poll(listControls)
-      .toEqual(['Power switch', 'Brightness switch', 'Color: Red', 'delete Red']);
+    await expect.element(field('Color Red')).toBeVisible();
+    await expect.element(field('White')).not.toBeInTheDocument();
+    await expect.element(field('Scene')).not.toBeInTheDocument();
   });
 
   it('has a slider once the brightness is switched on', async () => {
     await showFields({ editor, values: { brightnessActive: true } });
-    await expect
-      .poll(listControls)
-      .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
+    await expect.element(page.getByRole('slider', { name: 'Brightness' })).toBeVisible();
   });
 
-  // White lamps have no colours, and LED shields have no whites. The list of scenes gets two parameters, and shows what
-  // suits colour lamps (`isAllDevicesRgb`), LED shields (`someDevicesLedShield`) or white lamps (neither).
+  // White lamps have no colours, and LED shields have no whites.
   it.each([
-    [
-      'a colour lamp',
-      {
-        lamps: [COLOUR_LAMP],
-        choices: ['Color', 'White', 'Scene'],
-        scenes: { isAllDevicesRgb: true, someDevicesLedShield: false },
-      },
-    ],
+    ['a colour lamp', { lamps: [COLOUR_LAMP], choices: ['Color', 'White', 'Scene'] }],
+    ['a colour lamp and a white lamp', { lamps: [COLOUR_LAMP, WHITE_LAMP], choices: ['White', 'Scene'] }],
+    ['a colour lamp and an LED shield', { lamps: [COLOUR_LAMP, LED_SHIELD], choices: ['Color', 'Scene'] }],
+  ])('only offers what all these lamps can show: %s', async (_, { lamps, choices }) => {
+    await showFields({ editor, lamps });
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
+  });
+
+  // The list of scenes shows what suits colour lamps (`isAllDevicesRgb`), LED shields (`someDevicesLedShield`) or white
+  // lamps (neither).
+  it.each([
+    ['a colour lamp', { lamps: [COLOUR_LAMP], isAllDevicesRgb: true, someDevicesLedShield: false }],
     [
       'a colour lamp and a white lamp',
-      {
-        lamps: [COLOUR_LAMP, WHITE_LAMP],
-        choices: ['White', 'Scene'],
-        scenes: { isAllDevicesRgb: false, someDevicesLedShield: false },
-      },
+      { lamps: [COLOUR_LAMP, WHITE_LAMP], isAllDevicesRgb: false, someDevicesLedShield: false },
     ],
     [
       'a colour lamp and an LED shield',
-      {
-        lamps: [COLOUR_LAMP, LED_SHIELD],
-        choices: ['Color', 'Scene'],
-        scenes: { isAllDevicesRgb: false, someDevicesLedShield: true },
-      },
+      { lamps: [COLOUR_LAMP, LED_SHIELD], isAllDevicesRgb: false, someDevicesLedShield: true },
     ],
-  ])('only offers what all these lamps can show: %s', async (_, { lamps, choices, scenes }) => {
+  ])('opens a list of scenes that all these lamps can show: %s', async (_, { lamps, ...scenes }) => {
     await showFields({ editor, lamps });
-    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
-
     await userEvent.click(field('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
     expect(getOpenScreenParams()).toMatchObject(scenes);

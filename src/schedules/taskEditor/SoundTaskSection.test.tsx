@@ -1,38 +1,28 @@
-import { useState } from 'react';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { SoundTaskSection } from './SoundTaskSection';
+import { toggle } from './testing/listControls';
 
-describe('the form for a sound', () => {
-  beforeEach(() => renderInKit(<SoundFields />));
+const rain = { soundName: 'Rain', loopFlag: false, navigateToSoundSelection: vi.fn(), setLoopFlag: vi.fn() };
 
-  it('lets the user replace the chosen sound by pressing it', async () => {
-    await userEvent.click(page.getByRole('button', { name: 'Rain' }));
-    await expect.element(page.getByRole('button', { name: 'Waves' })).toBeVisible();
-  });
+it('the user can press the chosen sound to replace it', async () => {
+  const navigateToSoundSelection = vi.fn();
+  renderInKit(<SoundTaskSection {...rain} navigateToSoundSelection={navigateToSoundSelection} />);
 
-  it('has a switch that repeats the sound', async () => {
-    const loop = page.getByRole('switch', { name: 'Loop', exact: true });
-    await expect.element(loop).not.toBeChecked();
+  await userEvent.click(page.getByRole('button', { name: 'Rain' }));
 
-    await userEvent.click(loop);
-    await expect.element(loop).toBeChecked();
-
-    await userEvent.click(loop);
-    await expect.element(loop).not.toBeChecked();
-  });
+  expect(navigateToSoundSelection).toHaveBeenCalledOnce();
 });
 
-function SoundFields() {
-  const [sound, setSound] = useState('Rain');
-  const [loops, setLoops] = useState(false);
-  return (
-    <SoundTaskSection
-      soundName={sound}
-      navigateToSoundSelection={() => setSound('Waves')}
-      loopFlag={loops}
-      setLoopFlag={setLoops}
-    />
-  );
-}
+it.each([
+  ['starts', { loopFlag: false, changed: true }],
+  ['stops', { loopFlag: true, changed: false }],
+])('the switch "Loop" %s the repetition of the sound', async (_, { loopFlag, changed }) => {
+  const setLoopFlag = vi.fn();
+  renderInKit(<SoundTaskSection {...rain} loopFlag={loopFlag} setLoopFlag={setLoopFlag} />);
+
+  await userEvent.click(toggle('Loop'));
+
+  expect(setLoopFlag).toHaveBeenCalledExactlyOnceWith(changed);
+});

@@ -1,14 +1,11 @@
 import { useReducer } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TaskEditLocation } from './taskEdit';
-import { listControls } from './testing/listControls';
+import { field, listControls, toggle } from './testing/listControls';
 import { VacuumCleanerTasksSection } from './VacuumCleanerTasksSection';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
-
-const field = (name: string) => page.getByRole('button', { name });
-const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
 
 // A task either starts a vacuum or stops it. A vacuum that is stopped can also return to its dock.
 describe('the form for a vacuum in a new task', () => {

@@ -20,25 +20,23 @@ it('a new task starts a purifier for 10 minutes, without a certain mode', () => 
 });
 
 it('an action keeps its mode', () => {
-  const saved = actionWith({ run_mode: 2 });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+  const sleepMode = { run_mode: 2 };
+  const fields = generateAirPuvraInitialState(...actionWith(sleepMode));
   expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: SLEEP_MODE });
 });
 
 it('a trigger keeps the level of the fan', () => {
-  const saved = triggerWith({ run_mode: 0, p_level: 1 });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
+  const lowestLevel = { run_mode: 0, p_level: 1 };
+  const fields = generateAirPuvraInitialState(...triggerWith(lowestLevel));
   expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: LOWEST_LEVEL });
 });
 
 it('an action that switches the purifier off has no mode', () => {
-  const saved = actionWith({ status: 'off' });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+  const fields = generateAirPuvraInitialState(...actionWith({ status: 'off' }));
   expect(fields).toEqual({ ...switchedOn, power: false });
 });
 
 it('a condition loses its state, because conditions don’t support purifiers', () => {
-  const saved = conditionWith({ status: 'off', run_mode: 2 });
-  const fields = generateAirPuvraInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved);
+  const fields = generateAirPuvraInitialState(...conditionWith({ status: 'off', run_mode: 2 }));
   expect(fields).toEqual({ ...switchedOn, duration: expect.anything() }); // only tasks use the duration
 });

@@ -13,19 +13,16 @@ const floorLamp = createWhiteLamp('floor lamp');
 const vacuum = createVacuum('vacuum');
 const devices = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
 
+const nothing = { selectedDevices: [], selectedRooms: [], selectedDeviceGroups: [], unknownDevices: [] };
+
 /** Opens an editor in a home with the devices above and these rooms. */
-const open = (editor: TaskEditLocation, saved: TaskEditParams, rooms: Room[] = []) =>
+const open = ([editor, saved]: [TaskEditLocation, TaskEditParams], rooms: Room[] = []) =>
   generateEntityInitialState(editor, { devices, rooms, deviceGroups: [] }, saved);
 
 describe('the editor of a task', () => {
   it('selects nothing if the task is new', () => {
     const office = createRoom('office', [deskLamp]);
-    expect(open(TaskEditLocation.EDIT_TASK, {}, [office])).toEqual({
-      selectedDevices: [],
-      selectedRooms: [],
-      selectedDeviceGroups: [],
-      unknownDevices: [],
-    });
+    expect(open([TaskEditLocation.EDIT_TASK, {}], [office])).toEqual(nothing);
   });
 
   it('selects the devices and rooms of the task, but no other room with the same devices', () => {
@@ -33,11 +30,10 @@ describe('the editor of a task', () => {
     const study = createRoom('study', [deskLamp, floorLamp]);
     const task = taskWith({ devices: ['floor lamp', 'desk lamp'], rooms: ['lounge', 'removed room'] });
 
-    expect(open(TaskEditLocation.EDIT_TASK, task, [lounge, study])).toEqual({
+    expect(open(task, [lounge, study])).toEqual({
+      ...nothing,
       selectedDevices: [floorLamp, deskLamp],
       selectedRooms: [lounge],
-      selectedDeviceGroups: [],
-      unknownDevices: [],
     });
   });
 });
@@ -53,7 +49,7 @@ describe('a room of a task', () => {
     ['is no longer selected if its lamp is moved elsewhere', { hall: [vacuum], selectedRooms: [] }],
   ])('%s', (_, { hall, selectedRooms }) => {
     const task = taskWith({ devices: ['desk lamp'], rooms: ['hall'] });
-    const opened = open(TaskEditLocation.EDIT_TASK, task, [createRoom('hall', hall)]);
+    const opened = open(task, [createRoom('hall', hall)]);
 
     expect(opened.selectedRooms.map(({ id }) => id)).toEqual(selectedRooms);
     expect(opened.selectedDevices).toEqual([deskLamp]);
@@ -63,13 +59,12 @@ describe('a room of a task', () => {
 // Another phone has just set up a new lamp, and added it to the task. This phone doesn't know the lamp yet. It can't
 // show it as selected, but mustn't remove it from the task either.
 describe('a lamp that only another phone knows', () => {
-  const task = open(TaskEditLocation.EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
+  const task = open(taskWith({ devices: ['new lamp', 'desk lamp'] }));
 
   it('is kept separately from the selected devices', () => {
     expect(task).toEqual({
+      ...nothing,
       selectedDevices: [deskLamp],
-      selectedRooms: [],
-      selectedDeviceGroups: [],
       unknownDevices: [{ localDeviceId: 'new lamp', productId: deskLamp.productId }],
     });
   });
@@ -80,15 +75,14 @@ describe('a lamp that only another phone knows', () => {
 
   it('is no longer kept if the user selects a vacuum, because that replaces all devices of the task', () => {
     expect(entityReducer(task, { type: 'setSelectedDevices', payload: [vacuum] })).toEqual({
+      ...nothing,
       selectedDevices: [vacuum],
-      selectedRooms: [],
-      selectedDeviceGroups: [],
       unknownDevices: undefined, // an empty list would mean that the selection is still the one of the task
     });
   });
 
   it('can have the id "constructor", although every JavaScript object has a property with this name', () => {
-    const opened = open(TaskEditLocation.EDIT_TASK, taskWith({ devices: ['constructor'] }));
+    const opened = open(taskWith({ devices: ['constructor'] }));
     expect(opened).toMatchObject({ selectedDevices: [], unknownDevices: [{ localDeviceId: 'constructor' }] });
   });
 });
@@ -106,7 +100,7 @@ describe('the editor of an automation', () => {
     ['a trigger', { editor: TRIGGER, saved: { trigger: { device: lamps } } }],
     ['a condition', { editor: CONDITION, saved: { condition: { device: lamps } } }],
   ])('selects the devices of %s', (_, { editor, saved }) => {
-    expect(open(editor, saved).selectedDevices).toEqual([floorLamp, deskLamp]);
+    expect(open([editor, saved]).selectedDevices).toEqual([floorLamp, deskLamp]);
   });
 
   // Automations don't store rooms.
@@ -115,7 +109,7 @@ describe('the editor of an automation', () => {
     const hall = createRoom('hall', [deskLamp, vacuum]);
     const emptyRoom = createRoom('empty room', []);
 
-    const opened = open(ACTION, { action: lamps }, [lounge, hall, emptyRoom]);
+    const opened = open([ACTION, { action: lamps }], [lounge, hall, emptyRoom]);
 
     expect(opened.selectedRooms).toEqual([lounge]);
   });
@@ -124,10 +118,9 @@ describe('the editor of an automation', () => {
     const removedLamp = createWhiteLamp('removed lamp');
     const action = { entityInfo: [deskLamp, removedLamp] };
 
-    expect(open(ACTION, { action })).toEqual({
+    expect(open([ACTION, { action }])).toEqual({
+      ...nothing,
       selectedDevices: [deskLamp],
-      selectedRooms: [],
-      selectedDeviceGroups: [],
       unknownDevices: [removedLamp],
     });
   });

@@ -13,28 +13,25 @@ const open = (editor: TaskEditLocation, saved: TaskEditParams) =>
   generateLampInitialState(editor, saved, [red], [white]);
 
 describe('a task of a routine or timer', () => {
-  const openTask = (saved: TaskEditParams) => open(TaskEditLocation.EDIT_TASK, saved);
-
   it('is set to "on" and 50 % if it is new', () => {
-    expect(openTask({})).toEqual({ power: true, brightness: 50 });
+    expect(open(TaskEditLocation.EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
   });
 
   it('keeps its values', () => {
     const lampTask = { power: true, brightness: 30, sceneId: 105 };
-    expect(openTask(taskWith({ lampTask }))).toEqual(lampTask);
+    expect(open(...taskWith({ lampTask }))).toEqual(lampTask);
   });
 
   it('has 50 % ready if it switches lamps off, for users who change "off" to "on"', () => {
     const NO_SCENE = 0;
     const saved = taskWith({ lampTask: { power: false, brightness: 0, sceneId: NO_SCENE } });
-    expect(openTask(saved)).toEqual({ power: false, brightness: 50 });
+    expect(open(...saved)).toEqual({ power: false, brightness: 50 });
   });
 });
 
 // A trigger starts an automation as soon as lamps have a certain state, for example "off". If the user hasn't chosen a
 // brightness, `brightnessActive` is false, and 50 % is ready for users who switch the brightness on.
 describe('a trigger of an automation', () => {
-  const openTrigger = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
   const newTrigger = { power: true, brightness: 50, brightnessActive: false };
 
   it.each([
@@ -69,7 +66,7 @@ describe('a trigger of an automation', () => {
       { saved: { status: 'on', temperature: 4000 }, fields: { ...newTrigger, temperatureId: white.id } },
     ],
   ] as const)('%s', (_, { saved, fields }) => {
-    expect(openTrigger(triggerWith(saved))).toEqual(fields);
+    expect(open(...triggerWith(saved))).toEqual(fields);
   });
 
   it.each([
@@ -77,31 +74,33 @@ describe('a trigger of an automation', () => {
     ['the state `null`', { service: { deviceType: 'light', state: null } }],
     ['no state', {}],
   ])('is set to "on" if another app has saved %s', (_, device) => {
-    const fields = openTrigger({ trigger: { device: { entityInfo: [], ...device } } });
-    expect(fields).toEqual(newTrigger);
+    const saved = { trigger: { device: { entityInfo: [], ...device } } };
+    expect(open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved)).toEqual(newTrigger);
   });
 });
 
-// Only other apps use `option`. Unless it is active, its value is never saved.
 describe('an action of an automation', () => {
-  const openAction = (saved: TaskEditParams) => open(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
-  const switchedOn = { power: true, brightness: 50, brightnessActive: false, fadeIn: 0, fadeOut: 0 };
-
-  it('keeps the time in which lamps fade out, and gets no brightness if it had none', () => {
-    expect(openAction(actionWith({ status: 'off', fade: { out: 300 } }))).toEqual({
-      ...switchedOn,
-      power: false,
-      fadeOut: 300,
-      option: expect.anything(),
-      optionActive: false,
-    });
+  it('keeps the time in which lamps fade out', () => {
+    const saved = actionWith({ status: 'off', fade: { out: 300 } });
+    expect(open(...saved)).toMatchObject({ power: false, fadeOut: 300 });
   });
 
+  // Only other apps use `option`.
   it('keeps its `option`', () => {
-    expect(openAction(actionWith({ status: 'on', option: { offset: '5', status: 'off' } }))).toEqual({
-      ...switchedOn,
-      option: { offset: '5', status: 'off' },
-      optionActive: true,
+    const option = { offset: '5', status: 'off' } as const;
+    const saved = actionWith({ status: 'on', option });
+    expect(open(...saved)).toMatchObject({ option, optionActive: true });
+  });
+
+  it('has neither a fade nor a brightness if it only switches lamps on', () => {
+    expect(open(...actionWith({ status: 'on' }))).toEqual({
+      power: true,
+      brightness: 50,
+      brightnessActive: false,
+      fadeIn: 0,
+      fadeOut: 0,
+      option: expect.anything(), // isn't saved unless it is active
+      optionActive: false,
     });
   });
 });

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { actionWith, conditionWith, taskWith, triggerWith } from '../testing/editedRecords';
-import { TaskEditLocation, type TaskEditParams } from './taskEdit';
+import { TaskEditLocation } from './taskEdit';
 import { generateVacuumInitialState } from './vacuumTaskState';
 
 // In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
@@ -17,15 +17,19 @@ const docking = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
 const stopping = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
 
 describe('the editor for a task of a routine or timer', () => {
-  const openTask = (saved: TaskEditParams) => generateVacuumInitialState(TaskEditLocation.EDIT_TASK, saved);
-
   it('starts the vacuum without beeping if the task is new', () => {
-    expect(openTask({})).toEqual({ ...starting, vacuumCleanerBeeping: false });
+    const fields = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
+    expect(fields).toEqual({ ...starting, vacuumCleanerBeeping: false });
   });
 
   it('keeps the saved values', () => {
-    const saved = { start: true, mode: SPIRAL_MODE, suctionPower: STRONG_SUCTION, beeping: true };
-    expect(openTask(taskWith({ vacuumCleanerTask: saved }))).toEqual({
+    const vacuumCleanerTask = {
+      start: true,
+      mode: SPIRAL_MODE,
+      suctionPower: STRONG_SUCTION,
+      beeping: true,
+    };
+    expect(generateVacuumInitialState(...taskWith({ vacuumCleanerTask }))).toEqual({
       ...starting,
       vacuumCleanerMode: SPIRAL_MODE,
       vacuumCleanerSuctionPower: STRONG_SUCTION,
@@ -34,19 +38,15 @@ describe('the editor for a task of a routine or timer', () => {
   });
 
   it('still sends the vacuum to its dock', () => {
-    const saved = taskWith({ vacuumCleanerTask: { dock: true } });
-    expect(openTask(saved)).toEqual({ ...docking, vacuumCleanerBeeping: false });
+    const fields = generateVacuumInitialState(...taskWith({ vacuumCleanerTask: { dock: true } }));
+    expect(fields).toEqual({ ...docking, vacuumCleanerBeeping: false });
   });
 });
 
 describe('the editor for an automation', () => {
   it('keeps the mode and suction power of a condition', () => {
-    const saved = conditionWith({
-      cleaning: 'on',
-      working_mode: SPIRAL_MODE,
-      suction_power: STRONG_SUCTION,
-    });
-    expect(generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_CONDITION, saved)).toEqual({
+    const saved = { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: STRONG_SUCTION } as const;
+    expect(generateVacuumInitialState(...conditionWith(saved))).toEqual({
       ...starting,
       vacuumCleanerMode: SPIRAL_MODE,
       vacuumCleanerSuctionPower: STRONG_SUCTION,
@@ -54,15 +54,16 @@ describe('the editor for an automation', () => {
   });
 
   it('still sends the vacuum to its dock in an action', () => {
-    const saved = actionWith({ working_mode: RETURN_TO_DOCK });
-    const fields = generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_ACTION, saved);
+    const fields = generateVacuumInitialState(...actionWith({ working_mode: RETURN_TO_DOCK }));
     expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
   });
 
   it('still waits in a trigger until the vacuum returns to its dock, although `cleaning` is "on"', () => {
     const saved = triggerWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
-    const fields = generateVacuumInitialState(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved);
-    expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
+    expect(generateVacuumInitialState(...saved)).toEqual({
+      ...docking,
+      vacuumCleanerMode: RETURN_TO_DOCK,
+    });
   });
 });
 

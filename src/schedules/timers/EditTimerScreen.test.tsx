@@ -25,12 +25,14 @@ let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
-  vi.restoreAllMocks();
   home = openTestControls();
   home.addDevice('lamp', {});
   await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 it('renaming a timer doesn’t stop it if another phone has just started it', async () => {
   store(tea);
@@ -70,10 +72,11 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     store(eggs);
     openForm(eggs);
 
+    // The first form would close at most two seconds after the lamp's answer.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     answerOfLamp.resolve();
     await expect.poll(getStored).toBeUndefined();
-    await vi.advanceTimersByTimeAsync(2000); // forms close two seconds after the lamp's answer at the latest
+    await vi.advanceTimersByTimeAsync(2000);
 
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
     expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
@@ -16,17 +16,22 @@ import { TimersListView } from './TimersListView';
  */
 
 const MINUTE = 60_000;
+const NOON = Date.parse('2026-06-01T12:00:00Z');
 const tea = createTeaTimer(['lamp', 'other lamp']); // takes five minutes
 
 let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
-  vi.restoreAllMocks();
-  setPhoneAhead(0);
+  vi.setSystemTime(NOON); // the clock stands still, but `setTimeout` still works
   home = openTestControls();
+  receiveCloudTime(NOON);
   for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {});
   await showScreens(home, { Timers: TimersListView });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 describe('when the user starts a timer', () => {
@@ -39,32 +44,37 @@ describe('when the user starts a timer', () => {
     vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue(['lamp', 'other lamp']);
 
     await userEvent.click(button('Start'));
-
-    await expect.element(page.getByText(/4 min\., 5\d sec\./)).toBeVisible();
     await expect.element(button('Stop')).toBeEnabled();
-    expect(getStored()?.savedDevices).toEqual(['lamp', 'other lamp']);
+    vi.setSystemTime(NOON + MINUTE);
+
+    await expect.element(page.getByText('4 min.')).toBeVisible();
+    expect(getStored()).toEqual({
+      ...tea,
+      runningUntil: NOON + 5 * MINUTE,
+      savedDevices: ['lamp', 'other lamp'],
+    });
   });
 
-  it('it doesn’t start if no device can be reached', async () => {
-    const startedDevices: string[] = [];
-    vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue(startedDevices);
+  it.each([
+    ['no device can be reached', { start: async () => [], message: 'Not reachable' }],
+    [
+      'a device has no more space for it',
+      {
+        start: () => Promise.reject('No routine slots left'),
+        message: /^Some of the devices in this timer/,
+      },
+    ],
+  ])('it doesn’t start if %s', async (_, { start, message }) => {
+    vi.spyOn(timerCommands, 'addTimerToDevice').mockImplementation(start);
+
     await userEvent.click(button('Start'));
-    await expectNotStarted('Not reachable');
-  });
 
-  it('it doesn’t start if a device has no more space for it', async () => {
-    vi.spyOn(timerCommands, 'addTimerToDevice').mockRejectedValue('No routine slots left');
-    await userEvent.click(button('Start'));
-    await expectNotStarted(/^Some of the devices in this timer/);
-  });
-
-  async function expectNotStarted(message: string | RegExp) {
     await expect.element(page.getByRole('alertdialog', { name: 'Saving Timer Failed' })).toBeVisible();
     await expect.element(page.getByText(message)).toBeVisible();
     await userEvent.click(button('OK'));
     await expect.element(button('Start')).toBeEnabled();
     expect(getStored()).toEqual(tea);
-  }
+  });
 });
 
 describe('a running timer', () => {
@@ -72,7 +82,7 @@ describe('a running timer', () => {
     const deleteFromDevices = vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockResolvedValue();
     const runningTea = {
       ...tea,
-      runningUntil: Date.now() + MINUTE,
+      runningUntil: NOON + MINUTE,
       savedDevices: ['lamp', 'other lamp'],
     };
     store(runningTea);
@@ -86,74 +96,73 @@ describe('a running timer', () => {
   });
 
   it('keeps the time that it has left if the user shortens its duration', async () => {
-    const threeHours = { ...tea, duration: 180 * MINUTE, runningUntil: Date.now() + 180 * MINUTE };
-    store(threeHours);
-    await expect.element(page.getByText(/^179 min\./)).toBeVisible();
+    const runningTea = { ...tea, runningUntil: NOON + 3 * MINUTE };
+    store(runningTea);
+    await expect.element(page.getByText('3 min.')).toBeVisible();
 
-    store({ ...threeHours, name: 'Quick tea', duration: 5 * MINUTE });
+    store({ ...runningTea, name: 'Quick tea', duration: MINUTE });
 
     await expect.element(page.getByText('Quick tea')).toBeVisible();
-    await expect.element(page.getByText(/^179 min\./)).toBeVisible();
+    await expect.element(page.getByText('3 min.')).toBeVisible();
   });
 
   it('goes on if it only seems to have ended, because the phone’s clock is fast', async () => {
     // The app waits for the cloud before it stores the end of a timer. Each response shows the cloud’s time.
     const response = createDeferred();
     vi.spyOn(homeSync, 'untilRead').mockReturnValue(response.promise);
-    const seeminglyEnded = { ...tea, runningUntil: Date.now() - 1000 };
+    const seeminglyEnded = { ...tea, runningUntil: NOON };
     store(seeminglyEnded);
     await expect.element(button('Start')).toBeVisible();
     await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible(); // for the next start
 
-    setPhoneAhead(2 * MINUTE); // so the timer has almost two minutes left
+    receiveCloudTime(NOON - 2 * MINUTE);
     response.resolve();
 
     await expect.element(button('Stop')).toBeVisible();
-    await expect.element(page.getByText(/^1 min\., 5\d sec\.$/)).toBeVisible();
+    await expect.element(page.getByText('1 min., 59 sec.')).toBeVisible(); // the cloud's time has whole seconds
     expect(getStored()).toEqual(seeminglyEnded);
   });
 });
 
 describe('right after its end, a timer', () => {
-  const ended = { ...tea, runningUntil: Date.now(), savedDevices: ['lamp'] };
-  let freeSlots: MockInstance;
+  const ended = { ...tea, runningUntil: NOON, savedDevices: ['lamp'] };
 
   beforeEach(async () => {
-    freeSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip two seconds
     store(ended);
     await expect.poll(() => getStored()?.runningUntil).toBe(0);
   });
-  afterEach(() => void vi.useRealTimers());
+
+  it('still has its slots on devices for two seconds', async () => {
+    const updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
+    await vi.advanceTimersByTimeAsync(1500);
+    expect(updateSlots).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(500);
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
+  });
 
   it('can be started again, and then keeps running', async () => {
-    const startedAgain = { ...tea, runningUntil: Date.now() + MINUTE, savedDevices: ['lamp'] };
+    const startedAgain = { ...tea, runningUntil: NOON + MINUTE, savedDevices: ['lamp'] };
     store(startedAgain);
 
-    await letDevicesBeForgotten();
+    await vi.advanceTimersByTimeAsync(2000);
     expect(getStored()).toEqual(startedAgain);
   });
 
   it('can be removed, and then stays removed', async () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
-    await letDevicesBeForgotten();
+    await vi.advanceTimersByTimeAsync(2000);
     expect(getStored()).toBeUndefined();
   });
-
-  /** Skips the time until the app forgets which devices had the timer. It also frees their slots then. */
-  async function letDevicesBeForgotten() {
-    expect(freeSlots).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(2000);
-    expect(freeSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
-  }
 });
 
 function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
 }
 
-/** Sets how far the phone's clock is ahead of the cloud's, in milliseconds, as a response of the cloud shows it. */
-function setPhoneAhead(milliseconds: number) {
-  updateCloudTime(new Date(Date.now() - milliseconds).toUTCString(), Date.now());
+/** Receives a response of the cloud, which shows what time it is there. */
+function receiveCloudTime(time: number) {
+  updateCloudTime(new Date(time).toUTCString(), Date.now());
 }

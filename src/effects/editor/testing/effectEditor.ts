@@ -18,22 +18,23 @@ import { EditEffectScreen } from '../EditEffectScreen';
  *     vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
  */
 
-export const RED_STEP = '5ch 65535 0 0 0 0 65535 0;p 1000;';
-export const BLUE_STEP = '5ch 0 0 65535 0 0 65535 0;p 1000;';
+/** The scripts of two steps, which show a colour for a second. */
+export const RED_SCRIPT = '5ch 65535 0 0 0 0 65535 0;p 1000;';
+export const BLUE_SCRIPT = '5ch 0 0 65535 0 0 65535 0;p 1000;';
 
 /** The only effect at first, on the phone and in the cloud. */
 export const siren: Effect = {
   id: 150,
   label: 'Siren',
   colors: ['#dd0000', '#0000dd'], // not exactly those of the steps, so tests notice if the editor replaces them
-  commands: RED_STEP + BLUE_STEP,
+  commands: RED_SCRIPT + BLUE_SCRIPT,
   rgb_cwww: true,
 };
 
 export const nameField = page.getByRole('textbox', { name: 'Name', exact: true });
 export const saveButton = button('Save');
 /** The buttons that open the steps. Their texts name the cold white, "CW". */
-export const steps = page.getByRole('button', { name: /CW/ });
+export const stepButtons = page.getByRole('button', { name: /CW/ });
 
 export async function showEffectScreens() {
   expect(useApi, 'The test file lacks the line with `vi.mock` that effectEditor.ts mentions').toBe(
@@ -64,20 +65,10 @@ export async function save() {
   await expect.poll(getOpenScreen).toBe(Route.TAB);
 }
 
-/** Tries to save an effect that the cloud refuses. */
-export async function saveAndGetRefused() {
-  effectsCloud.api.addUpdateEffects.mockClear();
-  effectsCloud.refuseNextSave();
-  await saveButton.click();
-  await expect.poll(() => effectsCloud.api.addUpdateEffects.mock.calls.length).toBe(1);
-  await expect.element(saveButton).toBeEnabled();
-  // The app's API has already shown a message, so the editor mustn't show another one.
-  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
-}
-
-/** Tries to save, and closes the error message. */
-export async function saveAndSeeError() {
+/** Tries to save after the test has prepared a failure of the cloud, and closes the only error message. */
+export async function failToSave() {
   await saveButton.click();
   await button('OK').click();
   await expect.element(saveButton).toBeEnabled();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 }

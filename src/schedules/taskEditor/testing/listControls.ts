@@ -1,3 +1,10 @@
+import { page } from 'vitest/browser';
+
+/** Finds a field of a form that opens a choice, or a button in it. `name` can be a part of its text. */
+export const field = (name: string) => page.getByRole('button', { name });
+
+export const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+
 /**
  * Returns all controls on the page, from top to bottom, such as "Power switch" and "Brightness slider". Buttons have only
  * their name, or "Name: value".
