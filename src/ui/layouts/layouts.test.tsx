@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigationRef } from '#/core/navigation/navigation';
 import { pressBackKey } from '#/platform/backKey';
 import { AppForm } from '../forms/AppForm';
 import { AppFormInput } from '../forms/AppFormInput';
@@ -178,7 +178,7 @@ async function openScreen(newContent: ReactNode) {
     </ScrollProvider>,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
-  navigate('new screen' as never); // not one of the app's own routes
+  navigationRef.navigate('new screen' as never); // not one of the app's own routes
   await expect.poll(getOpenScreen).toBe('new screen');
 }
 
