@@ -40,7 +40,7 @@ describe('the drawn phone', () => {
     expect(shapesAt(16)).toContain(phone);
   });
 
-  it('is 53 pixels wide during the scan', () => {
+  it('is wider than its viewfinder during the scan: 53 pixels', () => {
     expect(showPhone(DURING_SCAN).getBoundingClientRect().width).toBeCloseTo(53, 0);
   });
 

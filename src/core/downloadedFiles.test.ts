@@ -13,7 +13,7 @@ it.each([
   expect(getImagePath(id)).toBe(picture);
 });
 
-it('the player gets the URL of a sound', () => {
+it('the player gets the URL of the same file', () => {
   const asUrl = true;
-  expect(getSoundPath('13', asUrl)).toBe('/documents/sound13.mp3');
+  expect(getSoundPath('../trace', asUrl)).toBe('/documents/sound___trace.mp3');
 });

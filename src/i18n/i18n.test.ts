@@ -19,6 +19,7 @@ describe('the app’s language', () => {
     const i18n = await startI18n(['de-AT', 'en']);
     expect(i18n.language).toBe('de');
     expect(i18n.t('common:yes')).toBe('Ja');
+    expect(storedTexts.get('tovra-locale')).toBe('de');
   });
 
   it.each([
@@ -127,8 +128,7 @@ describe('a download', () => {
 /** Starts the app's texts on a phone with these languages, and waits until all texts are loaded. */
 async function startI18n(phoneLanguages: string[]) {
   const i18n = await importI18n(phoneLanguages);
-  // The app stores its language when it has started.
-  await vi.waitFor(() => expect(storedTexts.get('tovra-locale')).toBe(i18n.language));
+  await vi.waitFor(() => expect(i18n.isInitialized).toBe(true));
   await i18n.reloadResources();
   return i18n;
 }

@@ -46,33 +46,26 @@ describe('the lines of the wave', () => {
   });
 });
 
-describe('compared with its drawing, the wave', () => {
-  const drawing = { width: 215, height: 150 };
-
+describe('compared with its drawing, the wave is', () => {
   it.each([
-    [
-      'a bit wider, but only half as high if it is tall, without music',
-      { props: {}, width: 115, height: 50 },
-    ],
+    ['a bit wider, but only half as high if it is tall, without music', {}, 'scaleX(1.15) scaleY(0.5)'],
     [
       'twice as wide and a bit higher if it is tall, during loud music',
-      { props: { selectedColor: LOUD_MUSIC }, width: 200, height: 120 },
+      { selectedColor: LOUD_MUSIC },
+      'scaleX(2) scaleY(1.2)',
     ],
     [
       'a bit wider, but less high if it is low, during quiet music',
-      { props: { displayStyle: LOW, selectedColor: QUIET_MUSIC }, width: 135, height: 70 },
+      { displayStyle: LOW, selectedColor: QUIET_MUSIC },
+      'scaleX(1.35) scaleY(0.7)',
     ],
     [
       'much wider, but not higher if it is low, during loud music',
-      { props: { displayStyle: LOW, selectedColor: LOUD_MUSIC }, width: 225, height: 70 },
+      { displayStyle: LOW, selectedColor: LOUD_MUSIC },
+      'scaleX(2.25) scaleY(0.7)',
     ],
-  ])('is %s', (_, { props, ...expectedPercent }) => {
-    const { width, height } = drawWave(props).getBoundingClientRect();
-
-    expect({
-      width: Math.round((100 * width) / drawing.width),
-      height: Math.round((100 * height) / drawing.height),
-    }).toEqual(expectedPercent);
+  ])('%s', (_, props, transform) => {
+    expect(drawWave(props).style.transform).toBe(transform);
   });
 });
 
@@ -87,14 +80,14 @@ describe('the visible part of the wave', () => {
     expect(drawWave(props).getAttribute('viewBox')).toBe(viewBox);
   });
 
-  it('is only the upper part of a low wave, which always dances', () => {
-    const halfway = 0.5; // between the leftmost part, from -15, and the rightmost one, from 135
-    const random = vi.spyOn(Math, 'random').mockReturnValue(halfway);
-    onTestFinished(() => random.mockRestore());
+  it.each([
+    ['leftmost', { random: 0, viewBox: '-15 0 215 80' }],
+    ['rightmost', { random: 1, viewBox: '135 0 215 80' }],
+  ])('is only the upper part of a low wave, which always dances: the %s one', (_, { random, viewBox }) => {
+    vi.spyOn(Math, 'random').mockReturnValue(random);
+    onTestFinished(() => void vi.restoreAllMocks());
 
-    const wave = drawWave({ displayStyle: LOW, flip: DANCING });
-
-    expect(wave.getAttribute('viewBox')).toBe('60 0 215 80');
+    expect(drawWave({ displayStyle: LOW, flip: DANCING }).getAttribute('viewBox')).toBe(viewBox);
   });
 
   it('is another one each time that a dancing wave is drawn', () => {

@@ -7,11 +7,7 @@ describe('a progress ring', () => {
     drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
   it('is filled by its percentage, clockwise from the top', () => {
-    const ring = drawRing();
-
-    expect([0.5, 10, 19.5, 20.5, 50, 99.5].filter((percent) => isFilledAt(percent, ring))).toEqual([
-      0.5, 10, 19.5,
-    ]);
+    expect(findFilledPercents(drawRing())).toEqual([1, 12, 13, 19]);
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -24,18 +20,15 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, [0.5, 12]],
+    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, [1, 12]],
     [
       'half of the disc for four parts, even if their number is a text',
       { amount: '4' },
-      [0.5, 12, 13, 37, 49.5],
+      [1, 12, 13, 19, 21, 49],
     ],
-    ['the whole disc for eight parts', { amount: 8 }, [0.5, 12, 13, 37, 49.5, 50.5, 75, 99.5]],
+    ['the whole disc for eight parts', { amount: 8 }, [1, 12, 13, 19, 21, 49, 51, 99]],
   ])('fills clockwise from the top: %s', (_, portion, filledPercents) => {
-    const disc = drawIcon(FoodAmountIcon, portion);
-
-    const percents = [0.5, 12, 13, 37, 49.5, 50.5, 75, 99.5];
-    expect(percents.filter((percent) => isFilledAt(percent, disc))).toEqual(filledPercents);
+    expect(findFilledPercents(drawIcon(FoodAmountIcon, portion))).toEqual(filledPercents);
   });
 
   it.each([
@@ -49,14 +42,18 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/** Returns whether a round icon is filled near its edge, after this part of the way around it, clockwise from the top. */
-function isFilledAt(percent: number, icon: SVGSVGElement): boolean {
+/**
+ * Returns where a round icon is filled near its edge, in percent of the way around it, clockwise from the top. Only looks
+ * just before and after the places where the fillings of these tests end: 12.5, 20, 50 and 100 %.
+ */
+function findFilledPercents(icon: SVGSVGElement): number[] {
   const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
   const { left, top, width } = icon.getBoundingClientRect();
   const center = width / 2;
-  const distance = center - 2;
-  const angle = (percent / 100) * 2 * Math.PI;
-  const x = left + center + distance * Math.sin(angle);
-  const y = top + center - distance * Math.cos(angle);
-  return document.elementsFromPoint(x, y).includes(filling!);
+  return [1, 12, 13, 19, 21, 49, 51, 99].filter((percent) => {
+    const angle = (percent / 100) * 2 * Math.PI;
+    const x = left + center + (center - 2) * Math.sin(angle);
+    const y = top + center - (center - 2) * Math.cos(angle);
+    return document.elementsFromPoint(x, y).includes(filling!);
+  });
 }

@@ -30,49 +30,44 @@ describe('every icon', () => {
 // With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
 // the icon scales them itself.
 describe('the canvas of an icon', () => {
+  const { DeviceHub, ExpandIconV2, ExternalLink, RoomIcon, Star } = icons;
+
   it.each([
-    ['is 32 × 32 points by default', { Icon: icons.Star, props: {}, canvas: { width: '32', height: '32' } }],
+    ['is 32 × 32 by default', { draw: () => drawIcon(Star, {}), size: '32 × 32', viewBox: null }],
     [
       'has the size of the icon',
-      { Icon: icons.Star, props: { size: 64 }, canvas: { width: '64', height: '64' } },
+      { draw: () => drawIcon(Star, { size: 64 }), size: '64 × 64', viewBox: null },
     ],
-    ['can have the size 0', { Icon: icons.Star, props: { size: 0 }, canvas: { width: '0', height: '0' } }],
+    ['can have the size 0', { draw: () => drawIcon(Star, { size: 0 }), size: '0 × 0', viewBox: null }],
     [
       'has the size as its width if the icon is higher than wide',
-      {
-        Icon: icons.ExternalLink,
-        props: { size: 54 },
-        canvas: { width: '54', height: '56', viewBox: '0 0 27 28' },
-      },
+      { draw: () => drawIcon(ExternalLink, { size: 54 }), size: '54 × 56', viewBox: '0 0 27 28' },
     ],
     [
       'takes any attribute of an SVG element, which replaces that of the icon',
       {
-        Icon: icons.Star,
-        props: { size: 46, width: 20, viewBox: '0 0 9 9' },
-        canvas: { width: '20', height: '46', viewBox: '0 0 9 9' },
+        draw: () => drawIcon(Star, { size: 46, width: 20, viewBox: '0 0 9 9' }),
+        size: '20 × 46',
+        viewBox: '0 0 9 9',
       },
     ],
-  ])('%s', (_, { Icon, props, canvas }) => {
-    const drawing = drawIcon(Icon, props);
+    [
+      'scales the drawing of a room',
+      { draw: () => drawIcon(RoomIcon, { size: 64 }), size: '64 × 64', viewBox: '0 0 32 32' },
+    ],
+    [
+      'scales the drawing of the hub',
+      { draw: () => drawIcon(DeviceHub, { size: 64 }), size: '64 × 64', viewBox: '0 0 40 40' },
+    ],
+    [
+      'doesn’t scale the small arrow that expands a list',
+      { draw: () => drawIcon(ExpandIconV2, { size: 64 }), size: '64 × 64', viewBox: null },
+    ],
+  ])('%s', (_, { draw, size, viewBox }) => {
+    const canvas = draw();
 
-    expect({
-      width: drawing.getAttribute('width'),
-      height: drawing.getAttribute('height'),
-      viewBox: drawing.getAttribute('viewBox') ?? undefined,
-    }).toEqual(canvas);
-  });
-
-  it.each([
-    ['scales the drawing of a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
-    ['scales the drawing of the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
-    ['doesn’t scale the small arrow that expands a list', { Icon: icons.ExpandIconV2, viewBox: null }],
-  ])('%s', (_, { Icon, viewBox }) => {
-    const drawing = drawIcon(Icon, { size: 64 });
-
-    expect(drawing.getAttribute('width')).toBe('64');
-    expect(drawing.getAttribute('height')).toBe('64');
-    expect(drawing.getAttribute('viewBox')).toBe(viewBox);
+    expect(`${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`).toBe(size);
+    expect(canvas.getAttribute('viewBox')).toBe(viewBox);
   });
 });
 
@@ -115,18 +110,19 @@ describe('an icon that is selected by an id', () => {
   const drawLamp = (productId?: string) => drawIcon(icons.BulbIcon, { productId });
   const BULB = '@tovra.lighting.cw-ww.e27';
   const SPOTLIGHT = '@tovra.lighting.rgb-cw-ww.gu10-dev';
+  const shapeOf = (drawing: Element) => drawing.querySelector('path')!.getAttribute('d');
 
   it.each([
     ['a star for a scene', { draw: drawScene, defaultId: 'scene_star', otherId: 'scene_garden' }],
     ['a routine for a menu item', { draw: drawMenuItem, defaultId: 'add_routine', otherId: 'add_timer' }],
     ['a bulb for a lamp', { draw: drawLamp, defaultId: BULB, otherId: SPOTLIGHT }],
   ])('is %s if the id is unknown', (_, { draw, defaultId, otherId }) => {
-    const defaultIcon = draw(defaultId).innerHTML;
-    expect(draw(otherId).innerHTML).not.toBe(defaultIcon);
+    const defaultShape = shapeOf(draw(defaultId));
+    expect(shapeOf(draw(otherId))).not.toBe(defaultShape);
 
     // Two of these are properties of every JavaScript object. Known ids in capital letters are unknown, too.
     for (const id of [undefined, '', 'constructor', '__proto__', otherId.toUpperCase()])
-      expect(draw(id).innerHTML, id).toBe(defaultIcon);
+      expect(shapeOf(draw(id)), id).toBe(defaultShape);
   });
 
   // These three scenes also have icons of their own, which screens use directly.
@@ -135,11 +131,7 @@ describe('an icon that is selected by an id', () => {
     ['scene_garage', icons.GarageSceneIcon],
     ['scene_laundry', icons.LaundrySceneIcon],
   ])('looks the same as the separate icon for that scene: %s', (id, SeparateIcon) => {
-    const shapeOf = (drawing: Element) => drawing.querySelector('path')!.getAttribute('d');
-    const selectedIcon = shapeOf(drawIcon(icons.AirPuvraSceneIcon, { icon: id }));
-    const separateIcon = shapeOf(drawIcon(SeparateIcon, {}));
-
-    expect(selectedIcon).toBe(separateIcon);
+    expect(shapeOf(drawScene(id))).toBe(shapeOf(drawIcon(SeparateIcon, {})));
   });
 });
 

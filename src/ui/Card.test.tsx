@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Card } from './Card';
 import { renderInKit } from './kitPage/renderInKit';
-import { elementAt } from './testing/elementAt';
 
 describe('a card with an icon', () => {
   const onPress = vi.fn();
@@ -22,10 +21,7 @@ describe('a card with an icon', () => {
   });
 
   it('isn’t pressed by a press on its icon', async () => {
-    await expect.element(page.getByText('News')).toBeVisible();
-    const icon = document.querySelector('.phone-screen svg')!;
-
-    elementAt(icon)!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await userEvent.click(document.querySelector('.phone-screen svg')!, { force: true });
 
     expect(onIconPress).toHaveBeenCalledOnce();
     expect(onPress).not.toHaveBeenCalled();

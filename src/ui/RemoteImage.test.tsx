@@ -7,30 +7,28 @@ import { RemoteImage } from './RemoteImage';
 
 const BROKEN_PICTURE = 'data:image/png,broken';
 
-/** Returns whether the picture is on the page. The app removes it when it has failed to load. */
-function isOnPage(): boolean {
-  redraw(); // with all changes until now
-  return document.querySelector(`[style*="${BROKEN_PICTURE}"]`) !== null;
-}
+const findPicture = () => document.querySelector(`[style*="${BROKEN_PICTURE}"]`);
 
 describe('a picture that has failed to load', () => {
   beforeEach(async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     renderInKit(<RemoteImage uri={BROKEN_PICTURE} />);
-    expect(isOnPage()).toBe(true);
-    await expect.poll(isOnPage).toBe(false);
+    expect(findPicture()).not.toBeNull();
+    await expect.poll(findPicture).toBeNull(); // the app removes it
   });
   afterEach(() => void vi.useRealTimers());
 
   it('is loaded again after a second', () => {
     vi.advanceTimersByTime(1000);
+    redraw();
 
-    expect(isOnPage()).toBe(true);
+    expect(findPicture()).not.toBeNull();
   });
 
   it('is loaded again as soon as the phone is online', () => {
     phoneEvents.networkChanged.emit({ isInternetReachable: true } as NetworkState);
+    redraw();
 
-    expect(isOnPage()).toBe(true);
+    expect(findPicture()).not.toBeNull();
   });
 });

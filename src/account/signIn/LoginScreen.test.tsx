@@ -5,6 +5,7 @@ import { AuthRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
+import { ThemeVariants } from '#/core/themes/themeVariants';
 import {
   emailField,
   listAlerts,
@@ -15,9 +16,9 @@ import {
 
 const api = vi.hoisted(() => ({ profileLogin: vi.fn(), getSettingsFromCloud: vi.fn(), profileGet: vi.fn() }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
-/** Called when a customer of a partner logs in, because the partner has its own skin. */
-const showPartnerSkin = vi.hoisted(() => vi.fn());
-vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => showPartnerSkin }));
+/** Called when a customer of a partner logs in, because the partner has its own skin, Vanteri. */
+const changeSkin = vi.hoisted(() => vi.fn());
+vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
 
 const customerOfPartner = { configuration: { isVanteriBlackSkinUser: true } };
@@ -98,7 +99,7 @@ describe('a login', () => {
     await button('Log in').click();
 
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
-    expect(showPartnerSkin).toHaveBeenCalledOnce();
+    expect(changeSkin).toHaveBeenCalledExactlyOnceWith(ThemeVariants.VANTERI);
   });
 
   it('doesn’t change the skin of other users', async () => {
@@ -106,7 +107,7 @@ describe('a login', () => {
     await button('Log in').click();
 
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
-    expect(showPartnerSkin).not.toHaveBeenCalled();
+    expect(changeSkin).not.toHaveBeenCalled();
   });
 
   async function expectOneLogin() {
@@ -154,7 +155,7 @@ describe('a failed login', () => {
     await button('Log in').click();
 
     await expectFormAfterFailureOf(api.profileGet);
-    expect(showPartnerSkin).not.toHaveBeenCalled();
+    expect(changeSkin).not.toHaveBeenCalled();
   });
 
   async function expectFormAfterFailureOf(request: typeof api.profileLogin) {
@@ -183,14 +184,14 @@ describe('going back cancels a login', () => {
     response.resolve(profile);
 
     await expectNoLogin();
-    expect(showPartnerSkin).not.toHaveBeenCalled();
+    expect(changeSkin).not.toHaveBeenCalled();
   });
 
   it('while the skin of the account is loading', async () => {
     const skin = createDeferred();
-    showPartnerSkin.mockReturnValue(skin.promise);
+    changeSkin.mockReturnValue(skin.promise);
     await userEvent.keyboard('{Enter}');
-    await expect.poll(() => showPartnerSkin).toHaveBeenCalledOnce();
+    await expect.poll(() => changeSkin).toHaveBeenCalledOnce();
 
     await goBack();
     skin.resolve();

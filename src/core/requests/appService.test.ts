@@ -48,28 +48,26 @@ describe('the address of a request', () => {
   });
 });
 
-describe('a response', () => {
-  it('with an error lets the request for a product’s configuration fail', async () => {
-    fakeCloud.respond.mockResolvedValue({ status: 500 });
-    await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
-  });
-
-  it.each([
-    ['a configuration', () => appService.getDeviceConfig(LAMP)],
-    ['texts', () => appService.getTranslations('tovra', 'index.json')],
-  ])('with "not modified" to a request for %s counts as undefined', async (_, send) => {
-    fakeCloud.respond.mockResolvedValue({ status: 304 });
-    expect(await send()).toBeUndefined();
-  });
-
-  it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
-    'with %j means that there is no firmware',
-    async (body) => {
-      fakeCloud.respond.mockResolvedValue({ body });
-      expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
-    },
-  );
+it('the request for a product’s configuration fails if the cloud responds with an error', async () => {
+  fakeCloud.respond.mockResolvedValue({ status: 500 });
+  await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
 });
+
+it.each([
+  ['a product’s configuration', () => appService.getDeviceConfig(LAMP)],
+  ['texts', () => appService.getTranslations('tovra', 'index.json')],
+])('a request for %s returns undefined if the cloud responds with "not modified"', async (_, send) => {
+  fakeCloud.respond.mockResolvedValue({ status: 304 });
+  expect(await send()).toBeUndefined();
+});
+
+it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
+  'there is no newer firmware if the cloud responds with %j',
+  async (body) => {
+    fakeCloud.respond.mockResolvedValue({ body });
+    expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
+  },
+);
 
 it('the requests for the app’s configuration in two languages have the same id, for the cloud’s log', async () => {
   fakeCloud.respond.mockResolvedValueOnce({ status: 404 }); // there is none in the user's language

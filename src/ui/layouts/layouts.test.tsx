@@ -1,15 +1,15 @@
-import { createNavigationContainerRef, NavigationContainer } from '@react-navigation/native';
-import { createStackNavigator } from '@react-navigation/stack';
 import type { ReactNode } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { navigationRef } from '#/core/navigation/navigation';
 import { pressBackKey } from '#/platform/backKey';
 import { AppForm } from '../forms/AppForm';
 import { AppFormInput } from '../forms/AppFormInput';
 import { AppSubmitButton } from '../forms/AppSubmitButton';
 import { Input } from '../Input';
 import { renderInKit } from '../kitPage/renderInKit';
+import { TestScreens } from '../navigation/testing/TestScreens';
 import { ScrollProvider } from '../scroll/ScrollProvider';
 import { useScroller } from '../scroll/scrollContext';
 import { actionHeader, closeHeader, preDefinedHeaderCombinations } from './headerConfig';
@@ -153,9 +153,7 @@ test('a list scrolls inside a screen that doesn’t scroll itself', async () => 
 });
 
 const SCREEN_HEIGHT = 700;
-const Stack = createStackNavigator();
-const navigation = createNavigationContainerRef<{ 'previous screen': undefined; 'new screen': undefined }>();
-const getOpenScreen = () => navigation.getCurrentRoute()?.name;
+const getOpenScreen = () => navigationRef.getCurrentRoute()?.name;
 
 let content: ReactNode;
 const PreviousScreen = () => null;
@@ -175,17 +173,12 @@ async function openScreen(newContent: ReactNode) {
     <ScrollProvider>
       <ScrollReporter />
       <View style={{ height: SCREEN_HEIGHT }}>
-        <NavigationContainer ref={navigation}>
-          <Stack.Navigator screenOptions={{ animation: 'none' }}>
-            <Stack.Screen name="previous screen" component={PreviousScreen} />
-            <Stack.Screen name="new screen" component={NewScreen} />
-          </Stack.Navigator>
-        </NavigationContainer>
+        <TestScreens screens={{ 'previous screen': PreviousScreen, 'new screen': NewScreen }} />
       </View>
     </ScrollProvider>,
   );
-  await expect.poll(() => navigation.isReady()).toBe(true);
-  navigation.navigate('new screen');
+  await expect.poll(() => navigationRef.isReady()).toBe(true);
+  navigationRef.navigate('new screen' as never); // not one of the app's own routes
   await expect.poll(getOpenScreen).toBe('new screen');
 }
 

@@ -6,6 +6,7 @@ import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { storedTexts } from '#/core/testing/fakeStorage';
 import { untilIdle } from '#/core/testing/untilIdle';
 import { themes } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
@@ -16,8 +17,8 @@ import { type ThemeManager, useThemeManager } from './themeManager';
 
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-/** The phone's storage, which contains the id of the theme that the user has chosen. It is empty at first. */
-const storage = vi.mocked(appAsyncStorage);
+vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
+
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
 
@@ -27,8 +28,7 @@ let shownThemes: string[];
 let manager: ThemeManager;
 
 beforeEach(() => {
-  vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
-  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
+  storedTexts.clear();
   darkMode = Object.assign(new EventTarget(), { matches: false });
   vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   shownThemes = [];
@@ -54,11 +54,11 @@ function ThemedText() {
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
   const storedTheme = createDeferred<string>();
-  storage.getItem.mockReturnValue(storedTheme.promise);
+  const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
   openApp();
   await untilIdle();
   redraw(); // shows a theme if the app has chosen one too early
-  expect(storage.getItem).toHaveBeenCalledWith('tovra-theme-mode');
+  expect(readStorage).toHaveBeenCalledWith('tovra-theme-mode');
   expect(shownThemes).toEqual([]);
 
   storedTheme.resolve(VANTERI);
@@ -91,22 +91,19 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
   it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
+    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': VANTERI });
 
     await manager.onChangeTheme(TOVRA_LIGHT);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
-
-    expect(storage.setItem.mock.calls).toEqual([
-      ['tovra-theme-mode', VANTERI],
-      ['tovra-theme-mode', TOVRA_LIGHT],
-    ]);
+    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': TOVRA_LIGHT });
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
     // Only users without a theme of their own follow the phone, so the app reads the stored theme again.
     const storedTheme = createDeferred<null>();
-    storage.getItem.mockClear().mockReturnValue(storedTheme.promise);
+    const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
     turnOnDarkMode();
-    await expect.poll(() => storage.getItem).toHaveBeenCalledWith('tovra-theme-mode');
+    await expect.poll(() => readStorage).toHaveBeenCalledWith('tovra-theme-mode');
 
     await manager.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { getImagePath } from '#/core/downloadedFiles';
+import { createDeferred } from '#/core/testing/createDeferred';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { renderInKit } from '../kitPage/renderInKit';
 import { ThemeManagerContext } from './themeManager';
@@ -15,14 +16,8 @@ vi.mock('#/platform/documents', () => ({
   },
 }));
 
-/** Finishes the download of a skin's picture. Contains an entry for each id whose download has begun. */
-const finishDownload = vi.hoisted(() => new Map<string, () => void>());
-vi.mock('#/core/requests/appService', () => ({
-  appService: {
-    downloadBackgroundImage: (_url: string, skinId: string) =>
-      new Promise<void>((resolve) => finishDownload.set(skinId, resolve)),
-  },
-}));
+const downloadBackgroundImage = vi.hoisted(() => vi.fn());
+vi.mock('#/core/requests/appService', () => ({ appService: { downloadBackgroundImage } }));
 
 /** Changes the skin, as the settings do. Resolves to whether the skin was applied. */
 let changeSkin: ReturnType<typeof useSkinChange>;
@@ -36,10 +31,13 @@ test('the last requested skin wins if an earlier one takes longer to download', 
   );
   await vi.waitFor(() => expect(changeSkin).toBeDefined());
 
+  const download = createDeferred();
+  downloadBackgroundImage.mockReturnValue(download.promise);
   const isVanteriApplied = changeSkin(VANTERI);
-  await vi.waitFor(() => expect(finishDownload.has(VANTERI)).toBe(true));
+  const url = expect.any(String);
+  await vi.waitFor(() => expect(downloadBackgroundImage).toHaveBeenCalledExactlyOnceWith(url, VANTERI));
   expect(await changeSkin(TOVRA_DARK)).toBe(true);
-  finishDownload.get(VANTERI)!();
+  download.resolve();
 
   expect(await isVanteriApplied).toBe(false);
   expect(onChangeTheme.mock.calls).toEqual([[TOVRA_DARK]]);
