@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
-import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
@@ -29,10 +28,7 @@ beforeEach(() => {
   atticLamp = home.addDevice('attic');
   home.store.dispatch(timerActions.addTimer(stoppedTea));
 });
-afterEach(async () => {
-  await home.pass(connectionTimeouts.command); // Until then, the app remembers a timer that it is stopping.
-  await home.close();
-});
+afterEach(() => home.close());
 
 /** Starts the tea timer on lamps, and returns its new record. The app doesn't have that record yet. */
 function startTeaOn(...lamps: TestDevice[]): Timer {
