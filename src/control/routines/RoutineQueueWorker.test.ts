@@ -69,7 +69,7 @@ describe('a lamp that comes back', () => {
     await home.pass(ONE_MINUTE);
 
     home.setConnection('lamp');
-    await home.pass(3000);
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({});
   });
@@ -85,7 +85,7 @@ describe('a lamp that comes back', () => {
     removeRoutine(routine);
     await home.pass(ONE_MINUTE);
     home.setConnection('lamp');
-    await home.pass(3000);
+    await home.untilUpdated();
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
@@ -99,7 +99,7 @@ describe('a lamp that comes back', () => {
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
-      await home.pass(3000);
+      await home.untilUpdated();
 
       expect(lamp.stored).toEqual({});
     });
@@ -124,7 +124,7 @@ describe('a lamp that comes back', () => {
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
-      await home.pass(3000);
+      await home.untilUpdated();
 
       expect(lamp.stored).toEqual({});
     });
