@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { Connection } from '#/communication/connections/connection';
 import { fetchState, getValueByEndpoint, sendReset, setValue } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
@@ -10,81 +11,76 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-const noOptions = undefined;
-const SETTINGS = { path: 'settings', method: 'GET' } as const;
+const AT_HOME = { type: 'local', status: 'connected' } as const;
+const THROUGH_CLOUD = { type: 'cloud', status: 'connected' } as const;
+const OUT_OF_REACH = { type: 'local', status: 'offline' } as const;
 
-describe('a lamp at home', () => {
-  it('gets a new value as a request', async () => {
+describe('a new value', () => {
+  it.each([
+    [
+      'as a request to a lamp at home',
+      { connection: AT_HOME, received: [{ type: 'request', status: 'off' }] },
+    ],
+    [
+      'without a message type through the cloud',
+      { connection: THROUGH_CLOUD, received: [{ status: 'off' }] },
+    ],
+  ])('is sent %s', async (_, { connection, received }) => {
+    home.setConnection('lamp', connection);
     await setValue('lamp', 'status', 'off');
-    expect(lamp.received).toEqual([{ type: 'request', status: 'off' }]);
+    expect(lamp.received).toEqual(received);
   });
 
-  it('gets additional fields, which can’t replace the value', async () => {
-    await setValue('lamp', 'status', 'off', noOptions, { status: 'on', level: 2 });
+  it('isn’t sent to a lamp out of reach', async () => {
+    home.setConnection('lamp', OUT_OF_REACH);
+    expect(await setValue('lamp', 'status', 'off')).toBeUndefined();
+    expect(lamp.received).toEqual([]);
+  });
+
+  it('is sent together with additional fields, which can’t replace it', async () => {
+    await setValue('lamp', 'status', 'off', {}, { status: 'on', level: 2 });
     expect(lamp.received).toEqual([{ type: 'request', status: 'off', level: 2 }]);
   });
 
-  it('gets nothing if the value has no name, because the product doesn’t have this property', async () => {
+  it('isn’t sent if it has no name, because the product doesn’t have this property', async () => {
     await setValue('lamp', '', 'on');
     expect(lamp.received).toEqual([]);
   });
-
-  it('is asked for its state', () => {
-    fetchState('lamp');
-    expect(lamp.request).toHaveBeenCalledOnce();
-  });
-
-  it('returns its settings', async () => {
-    lamp.readDataFromSpecificEndpoint.mockResolvedValue('the settings');
-    expect(await getValueByEndpoint('lamp', SETTINGS)).toBe('the settings');
-    expect(lamp.readDataFromSpecificEndpoint).toHaveBeenCalledExactlyOnceWith(SETTINGS);
-  });
-
-  it('can be reset', () => {
-    sendReset('lamp');
-    expect(lamp.received).toEqual([{ type: 'factory_reset' }]);
-  });
 });
 
-describe('a lamp that is connected through the cloud', () => {
-  beforeEach(() => home.setConnection('lamp', { type: 'cloud' }));
-
-  it('gets the same fields as a lamp at home, but without a message type', async () => {
-    await setValue('lamp', 'status', 'off', noOptions, { status: 'on', level: 2 });
-    expect(lamp.received).toEqual([{ status: 'off', level: 2 }]);
-  });
-
-  it('isn’t asked for its state by default', () => {
-    fetchState('lamp');
-    expect(lamp.request).not.toHaveBeenCalled();
-  });
-
-  it('is asked for its state if the caller includes the cloud', () => {
-    const includeCloud = true;
+describe('a lamp is asked for its state', () => {
+  it.each<[string, { connection: Partial<Connection>; includeCloud?: boolean; requests: number }]>([
+    ['at home', { connection: AT_HOME, requests: 1 }],
+    ['not through the cloud by default', { connection: THROUGH_CLOUD, requests: 0 }],
+    [
+      'through the cloud if the caller includes it',
+      { connection: THROUGH_CLOUD, includeCloud: true, requests: 1 },
+    ],
+    ['not out of reach', { connection: OUT_OF_REACH, requests: 0 }],
+  ])('%s', (_, { connection, includeCloud, requests }) => {
+    home.setConnection('lamp', connection);
     fetchState('lamp', includeCloud);
-    expect(lamp.request).toHaveBeenCalledOnce();
-  });
-
-  it('can’t be reset', () => {
-    sendReset('lamp');
-    expect(lamp.received).toEqual([]);
+    expect(lamp.request).toHaveBeenCalledTimes(requests);
   });
 });
 
-describe('a lamp out of reach', () => {
-  beforeEach(() => home.setConnection('lamp', { status: 'offline' }));
+// In the cloud, the lamp may belong to somebody else by now.
+it('a lamp can only be reset at home', () => {
+  home.setConnection('lamp', THROUGH_CLOUD);
+  sendReset('lamp');
+  expect(lamp.received).toEqual([]);
 
-  it('gets no new value', async () => {
-    expect(await setValue('lamp', 'status', 'on')).toBeUndefined();
-    expect(lamp.received).toEqual([]);
-  });
+  home.setConnection('lamp', AT_HOME);
+  sendReset('lamp');
+  expect(lamp.received).toEqual([{ type: 'factory_reset' }]);
+});
 
-  it('isn’t asked for its state', () => {
-    fetchState('lamp');
-    expect(lamp.request).not.toHaveBeenCalled();
-  });
+it('a lamp returns its settings, unless it is out of reach', async () => {
+  const request = { path: 'settings', method: 'GET' } as const;
+  lamp.readDataFromSpecificEndpoint.mockResolvedValue('the settings');
+  expect(await getValueByEndpoint('lamp', request)).toBe('the settings');
+  expect(lamp.readDataFromSpecificEndpoint).toHaveBeenCalledExactlyOnceWith(request);
 
-  it('returns no settings', async () => {
-    expect(await getValueByEndpoint('lamp', SETTINGS)).toBeUndefined();
-  });
+  home.setConnection('lamp', OUT_OF_REACH);
+  expect(await getValueByEndpoint('lamp', request)).toBeUndefined();
 });

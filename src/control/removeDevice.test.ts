@@ -8,12 +8,14 @@ import type { Automation } from '#/devices/schedules/automation';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeDevice } from './removeDevice';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine } from './testing/schedules';
 
 // What becomes of the tasks in routines and timers is tested in `schedulesAfterRemoval.test.ts`.
+
+const hall = createRoom('hall', [createWhiteLamp('old'), createWhiteLamp('other')]);
 
 let home: TestHome;
 let oldLamp: TestDevice;
@@ -50,7 +52,7 @@ describe('a removed lamp', () => {
   });
 
   it('leaves its room', async () => {
-    addRoom('hall', ['old', 'other']);
+    home.store.dispatch(roomActions.addRoom(hall));
 
     await removeOldLamp();
 
@@ -72,7 +74,7 @@ describe('a removed lamp', () => {
 
   it('is mentioned nowhere in the app any more', async () => {
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'old', state: { status: 'on' } });
-    addRoom('hall', ['old', 'other']);
+    home.store.dispatch(roomActions.addRoom(hall));
     addGroup('both', ['old', 'other']);
     addGroup('only-old', ['old']);
     home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['old', 'other'])));
@@ -142,11 +144,6 @@ describe('when a lamp is removed,', () => {
     expect(readAutomations()).toEqual([automation]);
   });
 });
-
-function addRoom(id: string, lamps: string[]): void {
-  const devices = lamps.map((lamp) => createWhiteLamp(lamp));
-  home.store.dispatch(roomActions.addRoom({ id, name: id, icon: '', type: 'room', devices }));
-}
 
 function addGroup(id: string, lamps: string[]): void {
   const devices = lamps.map((lamp) => createWhiteLamp(lamp));

@@ -1,11 +1,10 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { LoggingScope, setLoggingScope } from './conversionLog';
 import { convertRoutineToCommand, convertTimerToCommand } from './convertSchedule';
-import { newerLampText, olderLampText } from './taskText';
 
 // The app converts a routine or timer to a script, which its device stores: first the time, and then what to do.
 
-/** What exactly the scene does doesn't matter here. */
-const scenes = [{ id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' }];
+const scenes = [{ id: 105, label: '', colors: [], commands: 'p 8;' }];
 
 /** A task with something to do for each type of device. Lamps play the scene at half brightness. */
 const task = {
@@ -22,8 +21,9 @@ describe('the script of a routine for every day fits', () => {
   // Devices whose clock runs in UTC need a list of the days. The others need a star.
   const ON_UTC_CLOCK = 'C 30 6 * * 0,1,2,3,4,5,6;';
   const ON_LOCAL_CLOCK = 'C 30 6 * * *;';
-  const FOR_OLDER_LAMPS = ON_UTC_CLOCK + olderLampText(task, scenes);
-  const FOR_NEWER_LAMPS = ON_LOCAL_CLOCK + newerLampText(task, scenes);
+  // The last command, "l", repeats the scene, "p 8;". Only newer lamps are dimmed before it, with "gbr".
+  const FOR_OLDER_LAMPS = `${ON_UTC_CLOCK}s 1;p 8;l 2;`;
+  const FOR_NEWER_LAMPS = `${ON_LOCAL_CLOCK}s 1;gbr 127 500;p 500;p 8;l 3;`;
   const FOR_VACUUMS = `${ON_UTC_CLOCK}s 1;`;
   const FOR_PURIFIERS = `${ON_LOCAL_CLOCK}rm 0 0;`;
   const FOR_FISH_FEEDERS = `${ON_LOCAL_CLOCK}fq 2;`;
@@ -47,8 +47,7 @@ describe('the script of a routine for every day fits', () => {
 
 it('a routine for 06:30 is sent as 04:30 if the device’s clock is in UTC, two hours behind the home', () => {
   const routineForLateClock = { ...routine, clockLag: 120 };
-  const olderLamp = ['light', '1'] as const;
-  expect(convertRoutineToCommand(routineForLateClock, switchLampOn, scenes, ...olderLamp)).toBe(
+  expect(convertRoutineToCommand(routineForLateClock, switchLampOn, scenes, 'light', '1')).toBe(
     'C 30 4 * * 0,1,2,3,4,5,6;s 1;',
   );
 });
@@ -66,4 +65,19 @@ it('pet fountains get neither routines nor timers', () => {
   const PET_FOUNTAIN = 'drinu'; // the name of this type in product configurations
   expect(convertRoutineToCommand(routine, task, scenes, PET_FOUNTAIN)).toBe('');
   expect(convertTimerToCommand(timer, task, scenes, PET_FOUNTAIN)).toBe('');
+});
+
+it('a conversion is only logged if a developer has switched that on', () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  onTestFinished(() => {
+    log.mockRestore();
+    setLoggingScope([LoggingScope.ROUTINE]); // the default
+  });
+
+  convertRoutineToCommand(routine, switchLampOn, scenes);
+  expect(log).not.toHaveBeenCalled();
+
+  setLoggingScope([LoggingScope.LIBRARY]);
+  convertRoutineToCommand(routine, switchLampOn, scenes);
+  expect(log).toHaveBeenCalledWith('LIBRARY_RESULT==>', 'convert lamp task to command called');
 });

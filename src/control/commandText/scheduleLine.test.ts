@@ -27,34 +27,32 @@ describe('a weekly routine', () => {
   });
 });
 
-// "clockLag" says how many minutes the clock is behind the home's time. It is negative for a clock that is ahead.
-it.each([
-  [
-    'Monday 02:00 is sent as Monday 00:00 to a clock that is 2 hours behind',
-    { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' },
-  ],
-  [
-    'Monday 01:59 is sent as Sunday 23:59 to a clock that is 2 hours behind',
-    { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' },
-  ],
-  [
-    'Monday 05:15 is sent as Sunday 23:45 to a clock that is 5.5 hours behind',
-    { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' },
-  ],
-  [
-    'Monday 08:00 is sent as Monday 13:00 to a clock that is 5 hours ahead',
-    { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' },
-  ],
-  [
-    'Sunday 20:00 is sent as Monday 01:00 to a clock that is 5 hours ahead',
-    { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' },
-  ],
-  [
-    'Monday 20:45 is sent as Tuesday 00:15 to a clock that is 3.5 hours ahead',
-    { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' },
-  ],
-])('%s', (_, { day, line, ...time }) => {
-  expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
+// `clockLag` says how many minutes the device's clock is behind the home's time.
+describe('a routine is sent in the time of the device’s clock, which shows', () => {
+  const TWO_HOURS_BEHIND = 120;
+  const FIVE_AND_A_HALF_HOURS_BEHIND = 330;
+  const FIVE_HOURS_AHEAD = -300;
+  const THREE_AND_A_HALF_HOURS_AHEAD = -210;
+
+  it.each([
+    ['an earlier hour', { day: MONDAY, hour: 2, minute: 0, clockLag: TWO_HOURS_BEHIND, line: 'C 0 0 * * 0' }],
+    [
+      'the day before',
+      { day: MONDAY, hour: 1, minute: 59, clockLag: TWO_HOURS_BEHIND, line: 'C 59 23 * * 6' },
+    ],
+    [
+      'the day before, and another minute',
+      { day: MONDAY, hour: 5, minute: 15, clockLag: FIVE_AND_A_HALF_HOURS_BEHIND, line: 'C 45 23 * * 6' },
+    ],
+    ['a later hour', { day: MONDAY, hour: 8, minute: 0, clockLag: FIVE_HOURS_AHEAD, line: 'C 0 13 * * 0' }],
+    ['the next day', { day: SUNDAY, hour: 20, minute: 0, clockLag: FIVE_HOURS_AHEAD, line: 'C 0 1 * * 0' }],
+    [
+      'the next day, and another minute',
+      { day: MONDAY, hour: 20, minute: 45, clockLag: THREE_AND_A_HALF_HOURS_AHEAD, line: 'C 15 0 * * 1' },
+    ],
+  ])('%s', (_, { day, line, ...time }) => {
+    expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
+  });
 });
 
 // The date is followed by the second, minute, hour, day of the month, month and weekday.
@@ -66,28 +64,30 @@ describe('a routine that begins on a date', () => {
     minute: 5,
     dayOfWeek: [],
   };
-  const everyThirdDay = { ...routine, dayValueWithInterval: '*/3' };
 
   it.each([
-    ['has no weekday if it runs once', { routine, line: 'Cd 1700000001 0 5 1 * *' }],
+    ['has no weekday if it runs once', { change: {}, line: 'Cd 1700000001 0 5 1 * *' }],
     [
       'lists all weekdays if it runs every day',
-      { routine: { ...routine, dayOfWeek: EVERY_DAY }, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
+      { change: { dayOfWeek: EVERY_DAY }, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
     ],
     [
       'has an interval if it runs every third day',
-      { routine: everyThirdDay, line: 'Cd 1700000001 0 5 1 */3 * *' },
+      { change: { dayValueWithInterval: '*/3' }, line: 'Cd 1700000001 0 5 1 */3 * *' },
     ],
     [
       'can run every third day if it is a Monday',
-      { routine: { ...everyThirdDay, dayOfWeek: [MONDAY] }, line: 'Cd 1700000001 0 5 1 */3 * 0' },
+      {
+        change: { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY] },
+        line: 'Cd 1700000001 0 5 1 */3 * 0',
+      },
     ],
-  ])('%s', (_, { routine, line }) => {
-    expect(routineLine(routine, 'local')).toBe(line);
+  ])('%s', (_, { change, line }) => {
+    expect(routineLine({ ...routine, ...change }, 'local')).toBe(line);
   });
 
   it('is sent as Sunday 23:05 for Monday 01:05 if the device’s clock is two hours behind', () => {
-    const time = { ...routine, dayOfWeek: [MONDAY], clockLag: 120 };
+    const time = { ...routine, dayOfWeek: [MONDAY], clockLag: 120 }; // in minutes
     expect(routineLine(time, 'utc')).toBe('Cd 1700000001 0 5 23 * * 6');
   });
 });

@@ -63,6 +63,8 @@ describe('a vacuum', () => {
 // "rm 5 30;" runs a purifier in mode 5 for 30 minutes, "p 1800000;" waits for these 30 minutes, and "rm 0 0;" switches the
 // purifier off.
 describe('an air purifier', () => {
+  const RUN_IN_MODE_5 = 'rm 5 30;p 1800000;';
+  const OFF = 'rm 0 0;';
   const scenario = { id: 201, label: '', colors: [], commands: 'rm 7 7;p 420000;' };
 
   /** Runs for 30 minutes, without a chosen mode or scenario. */
@@ -71,10 +73,10 @@ describe('an air purifier', () => {
 
   it.each<[string, { task?: AirPuvraTask; text: string }]>([
     ['runs in mode 1 by default', { task: run, text: 'rm 1 30;p 1800000;' }],
-    ['runs in the chosen mode', { task: runInMode5, text: 'rm 5 30;p 1800000;' }],
+    ['runs in the chosen mode', { task: runInMode5, text: RUN_IN_MODE_5 }],
     [
       'runs in the chosen mode, even if a scenario was chosen before',
-      { task: { ...runInMode5, sceneId: 201 }, text: 'rm 5 30;p 1800000;' },
+      { task: { ...runInMode5, sceneId: 201 }, text: RUN_IN_MODE_5 },
     ],
     [
       'runs the chosen scenario, even if a mode was chosen before',
@@ -82,17 +84,17 @@ describe('an air purifier', () => {
     ],
     [
       'runs, and is then switched off if the user has chosen that',
-      { task: { ...runInMode5, powerOffOption: true }, text: 'rm 5 30;p 1800000;rm 0 0;' },
+      { task: { ...runInMode5, powerOffOption: true }, text: RUN_IN_MODE_5 + OFF },
     ],
     [
       'is switched off without a run if the run has no duration',
-      { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: 'rm 0 0;' },
+      { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: OFF },
     ],
     [
       'is switched off at once by a task to switch it off, even if a mode was chosen before',
-      { task: { ...runInMode5, power: false }, text: 'rm 0 0;' },
+      { task: { ...runInMode5, power: false }, text: OFF },
     ],
-    ['is switched off by a task that isn’t for purifiers', { task: undefined, text: 'rm 0 0;' }],
+    ['is switched off by a task that isn’t for purifiers', { task: undefined, text: OFF }],
   ])('%s', (_, { task, text }) => {
     expect(purifierText({ airPuvraTask: task }, [scenario])).toBe(text);
   });

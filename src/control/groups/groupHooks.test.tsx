@@ -23,7 +23,7 @@ function useGroupBrightness() {
 }
 
 describe('the brightness of a group', () => {
-  it('is the one that all its lamps share, as soon as they have reported it', async () => {
+  it('is the default while its lamps differ, and then the one that they share', async () => {
     const group = drawHook(home, useGroupBrightness);
     expect(group.result.brightness).toBe('the default');
 
@@ -43,11 +43,6 @@ describe('the brightness of a group', () => {
     ]);
   });
 
-  it('has the same name as in messages', () => {
-    const group = drawHook(home, useGroupBrightness);
-    expect(group.result.nameInMessages).toBe('brightness');
-  });
-
   it('is only changed on lamps within reach', () => {
     home.setConnection('left', { status: 'unreachable' });
     const group = drawHook(home, useGroupBrightness);
@@ -55,6 +50,7 @@ describe('the brightness of a group', () => {
     group.result.setBrightness({ percentage: 20 });
 
     expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
+    expect(group.result.nameInMessages).toBe('brightness');
   });
 });
 

@@ -90,7 +90,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('leaves a lamp that isn’t registered in the cloud to that lamp’s own link', async () => {
+  it('gets a separate message for a lamp that isn’t registered in the cloud', async () => {
     const newLamp = home.addDevice('new');
     switchOn(['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
@@ -132,33 +132,34 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     });
   });
 
-  describe('if the cloud doesn’t answer within a second,', () => {
-    let answerToOn: ReturnType<typeof createDeferred<Outcome>>;
-    beforeEach(async () => {
-      answerToOn = createDeferred();
-      setDeviceGroupState.mockReturnValueOnce(answerToOn.promise);
-      switchOn(['far', 'near']);
-      await home.pass(1000);
-    });
+  it('changes the near lamp directly, and only once, if the cloud doesn’t answer within a second', async () => {
+    const answer = createDeferred<Outcome>();
+    setDeviceGroupState.mockReturnValueOnce(answer.promise);
+    switchOn(['far', 'near']);
+    await home.pass(1000);
+    expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
 
-    it('changes the near lamp directly, and only once', async () => {
-      expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
+    answer.resolve({ error: new Error('timeout') }); // must not make the app repeat the change
+    await home.pass(20_000);
+    expect(nearLamp.received).toHaveLength(1);
+  });
 
-      answerToOn.resolve({ error: new Error('timeout') }); // must not make the app repeat the change
-      await home.pass(20_000);
-      expect(nearLamp.received).toHaveLength(1);
-    });
+  it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
+    const answerToOn = createDeferred<Outcome>();
+    setDeviceGroupState.mockReturnValueOnce(answerToOn.promise);
+    switchOn(['far', 'near']);
+    await home.pass(1000);
+    switchGroup('off', ['far', 'near']);
+    await home.untilAnswered();
+    expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]); // "off" went through the cloud.
 
-    it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
-      switchGroup('off', ['far', 'near']);
-      await home.untilAnswered();
-      nearLamp.received.length = 0;
+    answerToOn.resolve({ data: [] }); // Now, the near lamp may have got "on" again, after "off".
+    await home.untilAnswered();
 
-      answerToOn.resolve({ data: [] }); // Now, the near lamp may have got "on" again, after "off".
-      await home.untilAnswered();
-
-      expect(nearLamp.received).toEqual([{ type: 'request', status: 'off' }]);
-    });
+    expect(nearLamp.received).toEqual([
+      { type: 'request', status: 'on' },
+      { type: 'request', status: 'off' },
+    ]);
   });
 });
 

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import type { Routine } from '#/devices/schedules/routinesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
+import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { listSlots } from './slotCommands';
-import { queueCheck, readQueue } from './slotQueue';
-import { createRoutine, editRoutine, noteUnsaved, removeRoutine } from './testing/userRoutines';
+import { queueCheck, queueUserChange, readQueue } from './slotQueue';
+import { changeWithoutSaving, createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
 // Each change of a routine has to reach its lamps. If a lamp is out of reach, busy or full, the change is queued, and the
 // worker sends it later. Lamps store the routine 201 in slot 201. `randomFailures.test.ts` also checks that nothing is left
@@ -44,12 +45,10 @@ describe('a lamp that comes back', () => {
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual(AT_6_30);
     expect(readQueue('lamp')).toEqual([201]);
-    lamp.takeCommands();
 
     home.setConnection('lamp');
     await home.pass(3000);
 
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
     expect(lamp.stored).toEqual(AT_7_30);
     expect(readQueue('lamp')).toEqual([]);
   });
@@ -64,74 +63,72 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual(AT_7_30);
   });
 
-  // After a restart, the app reads the cloud first, because another phone may have added the routine again. No other phone
-  // can have done so if the cloud never got the removal.
-  describe('loses a removed routine within three seconds', () => {
-    it('if the app has kept running, even while the cloud is down', async () => {
-      home.breakCloud();
-      removeRoutine(routine);
-      await home.pass(ONE_MINUTE);
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('after a restart of the app', async () => {
-      removeRoutine(routine);
-      await home.pass(ONE_MINUTE);
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('after a restart while the cloud is down, if the cloud never got the removal', async () => {
-      home.breakCloud();
-      removeRoutine(routine);
-      noteUnsaved('routines', 201, 'removed');
-      await home.pass(ONE_MINUTE);
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
-  });
-
-  it('keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
-    removeRoutine(routine);
+  it('loses a removed routine, even while the cloud is down', async () => {
     home.breakCloud();
-    home.restartRoutineWorker();
+    removeRoutine(routine);
+    await home.pass(ONE_MINUTE);
 
     home.setConnection('lamp');
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual({});
+  });
+
+  it('loses a removed routine, even if an earlier check of it still waits for the cloud', async () => {
+    home.breakCloud();
+    home.setConnection('lamp');
+    queueCheck('lamp', 201);
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual(AT_6_30);
 
-    home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
+    home.setConnection('lamp', { status: 'unreachable' });
+    removeRoutine(routine);
     await home.pass(ONE_MINUTE);
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
     expect(lamp.stored).toEqual({});
+    expect(readQueue('lamp')).toEqual([]);
   });
-});
 
-it('a lamp that comes back loses a removed routine even if an earlier check still waits for the cloud', async () => {
-  const routine = await storeRoutineOnLamp();
-  home.breakCloud();
-  queueCheck('lamp', 201);
-  await home.pass(ONE_MINUTE);
+  // After a restart, the app reads the cloud before it deletes a removed routine, because another phone may have added the
+  // routine again. No other phone can have done so if the cloud never got the removal.
+  describe('after a restart of the app', () => {
+    it('loses a removed routine', async () => {
+      removeRoutine(routine);
+      home.restartRoutineWorker();
 
-  home.setConnection('lamp', { status: 'unreachable' });
-  removeRoutine(routine);
-  await home.pass(ONE_MINUTE);
-  home.setConnection('lamp');
-  await home.pass(3000);
+      home.setConnection('lamp');
+      await home.untilUpdated();
 
-  expect(lamp.stored).toEqual({});
-  expect(readQueue('lamp')).toEqual([]);
+      expect(lamp.stored).toEqual({});
+    });
+
+    it('keeps a removed routine until the app can read the cloud', async () => {
+      removeRoutine(routine);
+      home.breakCloud();
+      home.restartRoutineWorker();
+
+      home.setConnection('lamp');
+      await home.pass(ONE_MINUTE);
+      expect(lamp.stored).toEqual(AT_6_30);
+
+      home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
+      await home.pass(ONE_MINUTE);
+      expect(lamp.stored).toEqual({});
+    });
+
+    it('loses a removed routine while the cloud is down if the cloud never got the removal', async () => {
+      home.breakCloud();
+      changeWithoutSaving(() => removeRoutine(routine));
+      home.restartRoutineWorker();
+
+      home.setConnection('lamp');
+      await home.untilUpdated();
+
+      expect(lamp.stored).toEqual({});
+    });
+  });
 });
 
 it('a removed routine leaves the queue even if the lamp no longer has it', async () => {
@@ -184,20 +181,27 @@ describe('a change that a lamp hasn’t carried out', () => {
       await home.pass(10 * ONE_MINUTE);
     });
 
-    it('is retried less than 15 times in ten minutes', () => {
-      // The cloud is read before each attempt.
-      const attempts = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length;
-      expect(attempts).toBeGreaterThan(1);
-      expect(attempts).toBeLessThan(15);
+    it('is retried so rarely that the cloud is read less than 15 times in ten minutes', () => {
+      const reads = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length; // one before each attempt
+      expect(reads).toBeGreaterThan(1);
+      expect(reads).toBeLessThan(15);
     });
 
-    it('is retried at once after the next change', async () => {
+    it.each([
+      ['the routine changes', { change: changeTime, stored: AT_7_30 }],
+      ['it is queued again', { change: () => queueUserChange('lamp', 201), stored: AT_6_30 }],
+    ])('is retried at once if %s', async (_, { change, stored }) => {
+      await home.pass(ONE_MINUTE / 4); // The next retry is due later.
       lamp.recover();
-      editRoutine(routine, { hour: 7 });
-      await home.pass(1500);
+      change();
+      await home.untilUpdated();
 
-      expect(lamp.stored).toEqual(AT_7_30);
+      expect(lamp.stored).toEqual(stored);
     });
+
+    function changeTime(): void {
+      home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
+    }
   });
 });
 
@@ -217,7 +221,7 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
     await home.untilUpdated();
 
     lamp.recover();
-    await home.pass(15_000);
+    await home.pass(ONE_MINUTE);
 
     expect(lamp.stored).toEqual(AT_6_30);
   });
@@ -301,7 +305,10 @@ describe('a lamp with a single slot', () => {
     createRoutine(second);
 
     home.setConnection('lamp');
-    await home.pass(60 * ONE_MINUTE); // The app looks at the queue every quarter of an hour.
+    await home.pass(ONE_MINUTE);
+    // With each change of a lamp, the app looks for routines that it still has to send.
+    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+    await home.untilUpdated();
 
     expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
   });

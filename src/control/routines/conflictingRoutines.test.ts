@@ -8,12 +8,10 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck, readQueue } from './slotQueue';
-import { createRoutine, noteUnsaved, removeRoutine } from './testing/userRoutines';
+import { changeWithoutSaving, createRoutine, removeRoutine } from './testing/userRoutines';
 
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
-
-const noRoutines = { routines: [], timers: [] };
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -60,8 +58,7 @@ it('a lamp keeps an unknown routine that another phone has just added', async ()
 });
 
 it('a lamp loses a removed routine, however often another phone sends it again', async () => {
-  removeRoutine(routine);
-  noteUnsaved('routines', 201, 'removed'); // So the other phone still has the routine.
+  changeWithoutSaving(() => removeRoutine(routine)); // So the other phone still has the routine.
   await home.pass(15_000); // Usually, the cloud has got a removal by then.
 
   lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
@@ -91,36 +88,40 @@ it('a lamp loses a routine that was switched off on a phone whose clock is an ho
   expect(readQueue('lamp')).toEqual([]);
 });
 
-describe('a routine that another phone has deleted from the lamp', () => {
-  it('is sent again if the other phone didn’t know that the user had just added it', async () => {
-    noteUnsaved('routines', 201, 'new');
+it('a lamp doesn’t get a routine back that another phone has removed', async () => {
+  lamp.clearSlot(201);
+  applyReceivedSettings({ routines: [], timers: [] });
+  await home.untilUpdated();
 
-    lamp.clearSlot(201);
-    applyReceivedSettings(noRoutines);
+  expect(lamp.stored).toEqual({});
+});
+
+describe('a new routine that another phone has deleted from the lamp, because only this phone knows it,', () => {
+  const AT_6 = { 201: wakeupRoutineCommands({ hour: 6 }) };
+  const AT_6_AND_9 = { ...AT_6, 202: wakeupRoutineCommands({ hour: 9 }) };
+  beforeEach(async () => {
+    changeWithoutSaving(() => createRoutine(createWakeupRoutine(['lamp'], { id: 202, hour: 9 })));
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual(AT_6_AND_9);
+    lamp.clearSlot(202);
+  });
+
+  it('is sent again', async () => {
+    applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+    expect(lamp.stored).toEqual(AT_6_AND_9);
   });
 
   it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
-    noteUnsaved('routines', 201, 'new');
     home.setConnection('lamp', { status: 'unreachable' });
-    lamp.clearSlot(201);
-    applyReceivedSettings(noRoutines);
+    applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();
-    expect(lamp.stored).toEqual({});
+    expect(lamp.stored).toEqual(AT_6);
 
     home.setConnection('lamp');
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
-  });
-
-  it('stays deleted if the other phone knew it', async () => {
-    lamp.clearSlot(201);
-    applyReceivedSettings(noRoutines);
-    await home.untilUpdated();
-
-    expect(lamp.stored).toEqual({});
+    expect(lamp.stored).toEqual(AT_6_AND_9);
   });
 });

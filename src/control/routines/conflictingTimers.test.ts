@@ -1,13 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { applyCloudSettings, applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
-import { connectionTimeouts } from '#/communication/connectionTimeouts';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck } from './slotQueue';
-import { noteUnsaved } from './testing/userRoutines';
+import { changeWithoutSaving } from './testing/userRoutines';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. Each phone sends its timers to the lamps, and reports them to the other phones. A
@@ -29,10 +28,7 @@ beforeEach(() => {
   atticLamp = home.addDevice('attic');
   home.store.dispatch(timerActions.addTimer(stoppedTea));
 });
-afterEach(async () => {
-  await home.pass(connectionTimeouts.command); // Until then, the app remembers a timer that it is stopping.
-  await home.close();
-});
+afterEach(() => home.close());
 
 /** Starts the tea timer on lamps, and returns its new record. The app doesn't have that record yet. */
 function startTeaOn(...lamps: TestDevice[]): Timer {
@@ -138,8 +134,8 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
 describe('a new timer that another phone has deleted from its lamp, because only this phone knows it,', () => {
   const noTimers = { routines: [], timers: [] };
   beforeEach(() => {
-    home.store.dispatch(timerActions.updateTimer(startTeaOn(hallLamp)));
-    noteUnsaved('timers', 5, 'new');
+    home.store.dispatch(timerActions.deleteTimer(5));
+    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(startTeaOn(hallLamp))));
     hallLamp.clearSlot(5);
   });
 
@@ -168,8 +164,7 @@ describe('a timer that the user has started on this phone', () => {
   let runningTea: Timer;
   beforeEach(() => {
     runningTea = startTeaOn(hallLamp);
-    home.store.dispatch(timerActions.updateTimer(runningTea));
-    noteUnsaved('timers', 5, 'changed', 'runningUntil+savedDevices');
+    changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
   });
 
   it('is started again if another phone has deleted it from its lamp, and the cloud lacks the start', async () => {
@@ -207,8 +202,10 @@ describe('a timer that the user has started on this phone', () => {
 
 it('a timer that another phone has deleted from its lamp stays deleted if the cloud only lacks its new name', async () => {
   const runningTea = startTeaOn(hallLamp);
-  home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' }));
-  noteUnsaved('timers', 5, 'changed', 'name');
+  home.store.dispatch(timerActions.updateTimer(runningTea));
+  changeWithoutSaving(() =>
+    home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' })),
+  );
   hallLamp.clearSlot(5);
   await home.pass(20_000); // After 15 seconds, the name can no longer be on its way to the cloud.
 

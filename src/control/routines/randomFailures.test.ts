@@ -108,6 +108,9 @@ function createRandomEvents(seed: number, lamps: TestDevice[]): () => Promise<st
     // Lamps answer after 5 ms, so the next event may come before or after the answer, or after all retries.
     const pause = pick([0, 0, 3, 7, 50, 5000]);
     await home.pass(pause);
-    return `${name} (${lamp.device.localDeviceId}), and ${pause} ms pass. ${describeRoutines()}`;
+    const received = lamps
+      .map((each) => `${each.device.localDeviceId} gets [${each.takeCommands()}]`)
+      .join(', ');
+    return `${name} (${lamp.device.localDeviceId}), and ${pause} ms pass: ${received}. ${describeRoutines()}`;
   };
 }

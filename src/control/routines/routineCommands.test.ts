@@ -17,7 +17,7 @@ let home: TestHome;
 let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
-  lamp = home.addDevice('lamp', { slotCount: 1 }); // so a new version of a routine has to replace the old one
+  lamp = home.addDevice('lamp');
   home.startRoutineWorker();
 });
 afterEach(() => home.close());
@@ -112,31 +112,23 @@ describe('a routine for a lamp and an air purifier', () => {
   });
 });
 
-describe('an air purifier that runs for an hour, and then switches itself off', () => {
-  let purifier: TestDevice;
-  beforeEach(async () => {
-    purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
-    const SLEEP_MODE = 6;
-    const run = { runningModeActive: true, runningMode: SLEEP_MODE, duration: 60, powerOffOption: true };
-    const tasks = [purifierTask(['purifier'], run)];
-    const routine = createRoutine(createWakeupRoutine([], { tasks, dayOfWeek: [1] })); // on Mondays
-    await home.untilAnswered();
+it('an air purifier that gets a new version of its routine during a run still switches itself off', async () => {
+  const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
+  const SLEEP_MODE = 6;
+  const run = { runningModeActive: true, runningMode: SLEEP_MODE, duration: 60, powerOffOption: true };
+  const tasks = [purifierTask(['purifier'], run)];
+  const routine = createRoutine(createWakeupRoutine([], { tasks, dayOfWeek: [1] })); // on Mondays
+  await home.untilAnswered();
 
-    purifier.slots.handle({ action: 'start', id: '201' }); // now, instead of at 06:30
-    editRoutine(routine, { dayOfWeek: [1, 2, 3, 4, 5] }); // from Monday to Friday
-    await home.untilAnswered();
+  purifier.slots.handle({ action: 'start', id: '201' }); // now, instead of at 06:30
+  editRoutine(routine, { dayOfWeek: [1, 2, 3, 4, 5] }); // from Monday to Friday
+  await home.untilAnswered();
+  expect(purifier.stored).toEqual({
+    201: WEEKDAYS_AT_6_30 + purifierPhase({ mode: 'sleep', minutes: 60 }) + SWITCH_PURIFIER_OFF,
   });
 
-  it('gets a new version of its routine during the run', () => {
-    expect(purifier.stored).toEqual({
-      201: WEEKDAYS_AT_6_30 + purifierPhase({ mode: 'sleep', minutes: 60 }) + SWITCH_PURIFIER_OFF,
-    });
-  });
-
-  it('still switches itself off if it got a new version during the run', () => {
-    home.clock.advance(60 * 60_000);
-    expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']); // sleep mode for 60 minutes, and off
-  });
+  home.clock.advance(60 * 60_000);
+  expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']); // sleep mode for 60 minutes, and off
 });
 
 describe('a lamp that plays the scene of a routine', () => {

@@ -1,5 +1,6 @@
+import { findOwnChanges } from '#/communication/cloud/sync/ownChanges';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { dispatch } from '#/core/store/storeAccess';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { routineCommands } from '../routineCommands';
 
@@ -30,16 +31,9 @@ export function switchOffRoutine(routine: Routine): void {
   routineCommands.deleteRoutineFromAllDevices(routine);
 }
 
-/**
- * Records that the cloud doesn't have the user's change of a routine or timer yet. `changedPart` is the name that the sync
- * uses for the changed fields.
- */
-export function noteUnsaved(
-  list: 'routines' | 'timers',
-  id: number,
-  kind: 'new' | 'removed' | 'changed',
-  changedPart?: string,
-): void {
-  const parts = changedPart ? { [changedPart]: '' } : {};
-  dispatch(settingsSyncActions.noteOwnChanges({ [list]: { [id]: { kind, parts } } }));
+/** Makes a change on this phone that the cloud doesn't have yet. All other changes in tests count as saved. */
+export function changeWithoutSaving(change: () => void): void {
+  const before = getState();
+  change();
+  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
 }
