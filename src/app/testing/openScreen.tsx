@@ -4,7 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
-import { Route } from '#/core/navigation/routes';
+import { AdminRoute, Route } from '#/core/navigation/routes';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -99,7 +99,7 @@ export async function openScreen(name: RouteName) {
   await expect.poll(getOpenScreens).not.toEqual([]);
   const isOpenFromStart = getOpenScreens().includes(name); // such screens don't move the focus to their heading
   await goTo(name);
-  const { hasHeading = true } = openingOf(name);
+  const hasHeading = name !== AdminRoute.LOCAL_API_CONFIG; // all other screens have one
   if (hasHeading && !isOpenFromStart) await untilHeadingFocused();
   expect(logError.mock.calls, `errors while ${name} opened`).toEqual([]);
   return { ...home, logError };
