@@ -30,7 +30,8 @@ test.each(screensWithRecord)(
     await sleep(50); // until everything that reacts to the removal has done so
 
     expect(getFrontScreen()).toBe(visibleScreen);
-    expect(store.getState(), 'changes by the screen').toMatchObject(homeAfterRemoval);
+    for (const [part, content] of Object.entries(homeAfterRemoval))
+      expect(store.getState(), 'changed by the screen').toHaveProperty(part, content);
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   },

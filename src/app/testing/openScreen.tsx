@@ -49,6 +49,7 @@ interface Routes {
   routes: { name: string; state?: Routes }[];
 }
 
+/** A stack shows all its screens on top of each other. A navigator with tabs only shows one. */
 const namesIn = ({ type, index, routes }: Routes): string[] =>
   (type === 'stack' ? routes : routes.filter((_route, place) => place === (index ?? 0))).flatMap(
     ({ name, state }) => [name, ...(state ? namesIn(state) : [])],
@@ -76,6 +77,7 @@ const lazyScreens: Partial<Record<string, LazyScreen>> = {
  */
 export async function openScreen(name: RouteName) {
   const logError = vi.spyOn(console, 'error').mockClear();
+  // Some texts aren't built into the app, but come from the translation server.
   const language = i18n.language as Locale;
   i18n.addResourceBundle(language, 'common', serverTable(language), true, true);
   const home = openTestControls(more);
