@@ -14,12 +14,12 @@ import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 const screensWithRecord = everyScreen.flatMap((name) => {
   const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
   // A screen with changes that can still be saved stays open.
-  return record ? [{ name, record, visibleScreen: staysOpen ? name : screenBelow }] : [];
+  return record ? [[name, record, staysOpen ? name : screenBelow] as const] : [];
 });
 
 test.each(screensWithRecord)(
-  'if another phone removes the $record of $name, the user sees $visibleScreen',
-  async ({ name, record, visibleScreen }) => {
+  '%s: if another phone removes its %s, the user sees %s',
+  async (name, record, visibleScreen) => {
     const { store, takeSent, logError } = await openScreen(name);
     takeSent();
 

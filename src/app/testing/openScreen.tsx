@@ -126,5 +126,5 @@ async function goTo(name: RouteName): Promise<void> {
   }
   if (!getOpenScreens().includes(name)) navigate(name, params as never);
   await expect.poll(getOpenScreens).toContain(name);
-  redraw();
+  redraw(); // adds all listeners, so that the screen is ready for input
 }
