@@ -31,7 +31,7 @@ test.each(screensWithRecord)(
 
     expect(getFrontScreen()).toBe(visibleScreen);
     for (const [part, content] of Object.entries(homeAfterRemoval))
-      expect(store.getState(), 'changed by the screen').toHaveProperty(part, content);
+      expect(store.getState(), 'changed by the screen').toMatchObject({ [part]: content });
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   },

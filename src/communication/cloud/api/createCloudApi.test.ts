@@ -46,7 +46,7 @@ it.each([
 
   const { results } = await sendEach(everyRequest);
 
-  expect(results).toStrictEqual({}); // a request that resolves to undefined would count as successful, too
+  expect(results).toStrictEqual({});
 });
 
 describe('a request that changes something, such as a device’s name,', () => {
@@ -57,7 +57,7 @@ describe('a request that changes something, such as a device’s name,', () => {
 
       const { results } = await sendEach(changes);
 
-      expect(results).toStrictEqual({}); // a request that resolves to undefined would count as successful, too
+      expect(results).toStrictEqual({});
     },
   );
 
@@ -105,7 +105,10 @@ it('missing values in a weather forecast, which are null, are left out', async (
   expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });
 
-/** Sends these requests one after the other. Returns the results of those that succeed, and the errors of the others. */
+/**
+ * Sends these requests one after the other. Returns the results of those that succeed, and the errors of the others. Use
+ * `toStrictEqual` for the results, because `toEqual` ignores those that are undefined.
+ */
 async function sendEach(requests: Record<string, Send>) {
   const api = createTestApi();
   const results: Record<string, unknown> = {};
