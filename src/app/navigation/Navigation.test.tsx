@@ -24,17 +24,11 @@ vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification<
 
 // Simple screens replace the real ones.
 vi.mock('./screens', () => ({ tabScreens: {}, modalScreens: {}, filterScreens: {}, settingsScreens: {} }));
-const SCREEN_WITH_LATE_HEADING = ModalRoute.ONBOARDING;
-const CLOSING_SCREEN = ModalRoute.ADD_TIMER;
 Object.assign(tabScreens, {
   [Route.DEVICES_GROUPS_ROOMS]: readyScreen(() => <Text>First tab</Text>),
   [Route.SETTING]: readyScreen(() => <Text>Settings tab</Text>),
 });
-Object.assign(modalScreens, {
-  [ModalRoute.ERROR]: readyScreen(ScreenWithParams),
-  [SCREEN_WITH_LATE_HEADING]: readyScreen(ScreenWithLateHeading),
-  [CLOSING_SCREEN]: readyScreen(ClosingScreen),
-});
+Object.assign(modalScreens, { [ModalRoute.ERROR]: readyScreen(ScreenWithParams) });
 Object.assign(settingsScreens, { [SettingRoute.ALEXA]: readyScreen(ScreenWithParams) });
 
 const loggedIn: AccountState = {
@@ -58,12 +52,9 @@ test.each([
   await expect.element(page.getByText(text)).toBeVisible();
 });
 
-// Each screen shows its name and the parameters that the link has passed to it.
-describe.each([
-  ['/modal_error/E%2F3/lamp-1', 'ModalError {"error":"E/3","localDeviceId":"lamp-1"}'],
-  ['/link/alexa?code=a&state=b', 'SettingAlexa {"code":"a","state":"b"}'],
-])('the link %s', (link, textOfScreen) => {
-  const linkedScreen = page.getByText(textOfScreen);
+describe('a link to the app', () => {
+  const link = '/link/alexa?code=a&state=b';
+  const linkedScreen = page.getByText('SettingAlexa {"code":"a","state":"b"}');
 
   test('disappears from the address bar, because it may contain a secret', async () => {
     openLink(link, loggedOut);
@@ -72,13 +63,17 @@ describe.each([
     expect(window.location.pathname + window.location.search).toBe('/');
   });
 
-  test('opens its screen after the login', async () => {
-    const { dispatch } = openLink(link, loggedOut);
+  // Each screen shows its name and the parameters that the link has passed to it.
+  test.each([
+    [link, linkedScreen],
+    ['/modal_error/E%2F3/lamp-1', page.getByText('ModalError {"error":"E/3","localDeviceId":"lamp-1"}')],
+  ])('opens its screen after the login: %s', async (eachLink, screen) => {
+    const { dispatch } = openLink(eachLink, loggedOut);
     await expect.element(page.getByText('Intro')).toBeVisible();
 
     dispatch(accountActions.setAccount(loggedIn));
 
-    await expect.element(linkedScreen).toBeVisible();
+    await expect.element(screen).toBeVisible();
   });
 
   test('opens a screen that the back key closes', async () => {
@@ -103,17 +98,28 @@ test('calling `navigate` before the app has any screens doesn’t break later ca
 });
 
 test('the heading of a new screen gets the focus, even if it appears a second later', async () => {
+  Object.assign(modalScreens, { [ModalRoute.ONBOARDING]: readyScreen(ScreenWithLateHeading) });
   startNavigation(loggedIn);
   await untilTabsReady();
 
-  navigate(SCREEN_WITH_LATE_HEADING);
+  navigate(ModalRoute.ONBOARDING);
 
   await expect.poll(() => document.activeElement?.textContent).toBe('Late heading');
 });
 
-describe('with tabs at the bottom,', () => {
-  const settingsTab = page.getByRole('tab', { name: 'Settings' });
+/** Is empty for as long as a slow phone needs to render a large screen. */
+function ScreenWithLateHeading() {
+  const [isRendered, setIsRendered] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setIsRendered, 1000, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return isRendered && <Text role="heading">Late heading</Text>;
+}
 
+const settingsTab = page.getByRole('tab', { name: 'Settings' });
+
+describe('with tabs at the bottom,', () => {
   beforeEach(async () => {
     startNavigation(loggedIn);
     await untilTabsReady();
@@ -148,24 +154,47 @@ describe('with tabs at the bottom,', () => {
     await vi.waitFor(() => expect(getToast().bottom).toBeLessThan(getTabs().top));
     expect(getToast().top).toBeGreaterThan(window.innerHeight / 2);
   });
-
-  test('a double tap that closes a screen doesn’t select the tab behind it', async () => {
-    const { x, y } = settingsTab.element().getBoundingClientRect();
-    // Taps whatever is in front at the place of the tab. `settingsTab.click()` would wait until that is the tab.
-    const tap = () => (document.elementFromPoint(x + 10, y + 10) as HTMLElement).click();
-    navigate(CLOSING_SCREEN);
-    const screen = page.getByText('Tap to close');
-    await expect.element(screen).toBeVisible();
-    const closed = untilRemoved(screen.element());
-
-    tap();
-    await closed;
-    tap();
-
-    await settingsTab.hover(); // waits until the tab can be tapped again
-    await expect.element(settingsTab).toHaveAttribute('aria-selected', 'false');
-  });
 });
+
+test('a double tap that closes a screen doesn’t select the tab behind it', async () => {
+  Object.assign(modalScreens, { [ModalRoute.ADD_TIMER]: readyScreen(ClosingScreen) });
+  startNavigation(loggedIn);
+  await untilTabsReady();
+  const { x, y } = settingsTab.element().getBoundingClientRect();
+  // Taps whatever is in front at the place of the tab. `settingsTab.click()` would wait until that is the tab.
+  const tap = () => (document.elementFromPoint(x + 10, y + 10) as HTMLElement).click();
+  navigate(ModalRoute.ADD_TIMER);
+  const screen = page.getByText('Tap to close');
+  await expect.element(screen).toBeVisible();
+  const closed = untilRemoved(screen.element());
+
+  tap();
+  await closed;
+  tap();
+
+  await settingsTab.hover(); // waits until the tab can be tapped again
+  await expect.element(settingsTab).toHaveAttribute('aria-selected', 'false');
+});
+
+/** Covers the tabs, and closes wherever it is tapped. */
+function ClosingScreen() {
+  return (
+    <Pressable style={{ flex: 1 }} onPress={() => navigationRef.goBack()}>
+      <Text>Tap to close</Text>
+    </Pressable>
+  );
+}
+/** Resolves as soon as the element has disappeared. Polling would notice that too late for a double tap. */
+function untilRemoved(element: Element): Promise<void> {
+  return new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (element.isConnected) return;
+      observer.disconnect();
+      resolve();
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
+}
 
 /** Draws the app's navigation for a user with this account. Returns the store. */
 function startNavigation(account: AccountState) {
@@ -198,39 +227,8 @@ async function untilTabsReady(): Promise<void> {
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 }
 
-/** Resolves as soon as the element has disappeared. Polling would notice that too late for a double tap. */
-function untilRemoved(element: Element): Promise<void> {
-  return new Promise((resolve) => {
-    const observer = new MutationObserver(() => {
-      if (element.isConnected) return;
-      observer.disconnect();
-      resolve();
-    });
-    observer.observe(document.body, { childList: true, subtree: true });
-  });
-}
-
 /** Shows its name and parameters. */
 function ScreenWithParams() {
   const { name, params } = useRoute();
   return <Text>{`${name} ${JSON.stringify(params)}`}</Text>;
-}
-
-/** Is empty for as long as a slow phone needs to render a large screen. */
-function ScreenWithLateHeading() {
-  const [isRendered, setIsRendered] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(setIsRendered, 1000, true);
-    return () => clearTimeout(timer);
-  }, []);
-  return isRendered && <Text role="heading">Late heading</Text>;
-}
-
-/** Covers the tabs, and closes wherever it is tapped. */
-function ClosingScreen() {
-  return (
-    <Pressable style={{ flex: 1 }} onPress={() => navigationRef.goBack()}>
-      <Text>Tap to close</Text>
-    </Pressable>
-  );
 }

@@ -1,38 +1,25 @@
-import { describe, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { navigate, type RouteName } from '#/core/navigation/navigation';
+import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { everyScreen, openingOf } from '../testing/openings';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
-import { effect, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
+import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 
 // Another phone can remove a device, a room or another record while the user is looking at a screen that belongs to it.
 
-describe('if another phone removes the record of a screen', () => {
-  const screensWithRecord = everyScreen.flatMap((name) => {
-    const { record = 'none', staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
-    return record === 'none' ? [] : [{ name, record, staysOpen, screenBelow }];
-  });
+const screensWithRecord = everyScreen.flatMap((name) => {
+  const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
+  // A screen with changes that can still be saved stays open.
+  return record ? [[name, record, staysOpen ? name : screenBelow] as const] : [];
+});
 
-  test.each(screensWithRecord.filter(({ staysOpen }) => !staysOpen))(
-    '$name closes without its $record',
-    ({ name, record, screenBelow }) => expectAfterRemoval({ name, record, visibleScreen: screenBelow }),
-  );
-
-  test.each(screensWithRecord.filter(({ staysOpen }) => staysOpen))(
-    '$name stays open without its $record, so that changes can be saved',
-    ({ name, record }) => expectAfterRemoval({ name, record, visibleScreen: name }),
-  );
-
-  /**
-   * Opens a screen, removes its record, and expects that the user then sees `visibleScreen`. The removal must not make the
-   * opened screen change the home or send commands.
-   */
-  async function expectAfterRemoval(row: { name: RouteName; record: RecordKind; visibleScreen: RouteName }) {
-    const { name, record, visibleScreen } = row;
+test.each(screensWithRecord)(
+  '%s: if another phone removes its %s, the user sees %s',
+  async (name, record, visibleScreen) => {
     const { store, takeSent, logError } = await openScreen(name);
     takeSent();
 
@@ -43,11 +30,12 @@ describe('if another phone removes the record of a screen', () => {
     await sleep(50); // until everything that reacts to the removal has done so
 
     expect(getFrontScreen()).toBe(visibleScreen);
-    expect(store.getState(), 'changes by the screen').toMatchObject(homeAfterRemoval);
+    for (const [part, content] of Object.entries(homeAfterRemoval))
+      expect(store.getState(), 'changed by the screen').toMatchObject({ [part]: content });
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
-  }
-});
+  },
+);
 
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);

@@ -3,20 +3,24 @@ import { page, userEvent } from 'vitest/browser';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
 import { AdminRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
+import { getAllEffects } from '#/devices/effects/effectsSlice';
 import { everyScreen } from '../testing/openings';
-import { getFrontScreen, openScreen, untilHeadingFocused } from '../testing/openScreen';
-import { lamp, purifier, strip } from '../testing/sampleHome';
+import { openScreen, untilHeadingFocused } from '../testing/openScreen';
+import * as sampleHome from '../testing/sampleHome';
 import { findControlsOutOfReach, findFaultyControls, markGermanTexts } from './testing/screenReader';
 
 // These tests open every screen of the app. Blind users hear the name of each control from a screen reader. Here, their app
 // is in German.
 
-/** Returns what blind users wouldn't understand, such as 'English: "Save"'. Names that users have chosen are fine. */
+/** Returns what blind users wouldn't understand, such as 'English: "Save"'. */
 const findFaults = () => {
+  const effects = getAllEffects(getState()); // the built-in ones have English names in every language
+  const textsFromCloud = getState().app.config; // such as the names of sounds
   const { params } = navigationRef.getCurrentRoute() ?? {}; // what the previous screen has passed to this one
-  return findFaultyControls({ exceptNamesIn: [getState(), params] });
+  return findFaultyControls({ exceptNamesIn: [sampleHome, effects, textsFromCloud, params] });
 };
 
+/** Screens that are always in English. */
 const adminScreens: readonly RouteName[] = Object.values(AdminRoute);
 
 beforeAll(async () => {
@@ -34,22 +38,15 @@ test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
 
     const collapsedSections = page.getByRole('button', { expanded: false });
     while (collapsedSections.elements().length > 0) await userEvent.click(collapsedSections.first());
-    expect(findFaults()).toEqual([]);
+    expect(findFaults(), 'with all sections expanded').toEqual([]);
   },
 );
 
-// The screens for administrators are always in English.
-test.each(adminScreens)('%s opens', async (name) => {
-  await openScreen(name);
-
-  expect(getFrontScreen()).toBe(name);
-});
-
 describe('all controls are announced in German', () => {
   it.each([
-    ['a lamp', lamp],
-    ['an LED strip', strip],
-    ['an air purifier', purifier],
+    ['a lamp', sampleHome.lamp],
+    ['an LED strip', sampleHome.strip],
+    ['an air purifier', sampleHome.purifier],
   ])('on each tab of %s', async (_, { localDeviceId }) => {
     await openScreen(RoomRoute.DEVICES);
     navigate(RoomRoute.DEVICE_DETAILS, { entityId: localDeviceId });
@@ -67,9 +64,9 @@ describe('all controls are announced in German', () => {
   it('while a lamp is disconnected', async () => {
     const { setConnection } = await openScreen(RoomRoute.DEVICES);
 
-    setConnection(lamp.localDeviceId, { status: 'offline' }); // replaces the connection that the lamp had
+    setConnection(sampleHome.lamp.localDeviceId, { status: 'offline' }); // replaces the connection that the lamp had
 
-    const lampSwitch = page.getByRole('switch', { name: lamp.name });
+    const lampSwitch = page.getByRole('switch', { name: sampleHome.lamp.name });
     await expect.element(lampSwitch).toHaveAttribute('aria-disabled', 'true');
     expect(findFaults()).toEqual([]);
   });

@@ -4,7 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
-import { Route } from '#/core/navigation/routes';
+import { AdminRoute, Route } from '#/core/navigation/routes';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -49,6 +49,7 @@ interface Routes {
   routes: { name: string; state?: Routes }[];
 }
 
+/** A stack shows all its screens on top of each other. A navigator with tabs only shows one. */
 const namesIn = ({ type, index, routes }: Routes): string[] =>
   (type === 'stack' ? routes : routes.filter((_route, place) => place === (index ?? 0))).flatMap(
     ({ name, state }) => [name, ...(state ? namesIn(state) : [])],
@@ -76,6 +77,7 @@ const lazyScreens: Partial<Record<string, LazyScreen>> = {
  */
 export async function openScreen(name: RouteName) {
   const logError = vi.spyOn(console, 'error').mockClear();
+  // Some texts aren't built into the app, but come from the translation server.
   const language = i18n.language as Locale;
   i18n.addResourceBundle(language, 'common', serverTable(language), true, true);
   const home = openTestControls(more);
@@ -99,7 +101,7 @@ export async function openScreen(name: RouteName) {
   await expect.poll(getOpenScreens).not.toEqual([]);
   const isOpenFromStart = getOpenScreens().includes(name); // such screens don't move the focus to their heading
   await goTo(name);
-  const { hasHeading = true } = openingOf(name);
+  const hasHeading = name !== AdminRoute.LOCAL_API_CONFIG; // all other screens have one
   if (hasHeading && !isOpenFromStart) await untilHeadingFocused();
   expect(logError.mock.calls, `errors while ${name} opened`).toEqual([]);
   return { ...home, logError };
@@ -124,5 +126,5 @@ async function goTo(name: RouteName): Promise<void> {
   }
   if (!getOpenScreens().includes(name)) navigate(name, params as never);
   await expect.poll(getOpenScreens).toContain(name);
-  redraw();
+  redraw(); // adds all listeners, so that the screen is ready for input
 }

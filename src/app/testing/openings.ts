@@ -34,20 +34,18 @@ interface Opening {
   /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
   params?: object;
-  /** Whether the screen has a heading, which gets the focus. By default, it has one. */
-  hasHeading?: boolean;
-  /** The record that the screen shows or edits. If the record is removed, the screen closes. */
-  record?: RecordKind | 'none';
+  /** The record that the screen shows or edits, if any. If the record is removed, the screen closes. */
+  record?: RecordKind | undefined;
   /** Whether the screen stays open without its record, because the user's changes can still be saved. */
   staysOpen?: boolean;
   /** The screen that the user sees after this one has closed. By default, the list of devices. */
   screenBelow?: RouteName;
 }
 
-/** Screens with parameters have to name their record, or "none", unless they are opened from another screen. */
+/** Screens with parameters have to name their record, or undefined, unless they are opened from another screen. */
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? Opening & { params?: AppScreens[Name] }
-  : Opening & { params: AppScreens[Name] } & ({ from: RouteName } | { record: RecordKind | 'none' });
+  : Opening & { params: AppScreens[Name] } & ({ from: RouteName } | { record: RecordKind | undefined });
 
 /** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
 const noScreen = null;
@@ -157,7 +155,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
     from: ModalRoute.EDIT_ACTION,
   },
 
-  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: 'none' },
+  [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: undefined },
   [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, record: 'effect', staysOpen: true },
   [ModalRoute.IMPORT_EFFECT]: { params: { handleSelectScene: done }, from: ModalRoute.EDIT_EFFECT },
   [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
@@ -184,7 +182,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
 
   [ModalRoute.ONBOARDING]: {},
   [ModalRoute.FACTORY_RESET_INFO]: {},
-  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, record: 'none' },
+  [ModalRoute.FACTORY_RESET_INFO_DETAIL]: { params: { selectedProduct: 'lighting' }, record: undefined },
   [ModalRoute.TERMS_OF_USE]: {},
   [ModalRoute.PRIVACY_POLICY]: {},
 
@@ -200,15 +198,14 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [SettingRoute.DARK_MODE]: {},
   [SettingRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
-    record: 'none',
+    record: undefined,
   },
   [AdminRoute.ADMIN]: {},
   [AdminRoute.VIRTUAL_DEVICE]: {},
   [AdminRoute.UPDATES]: {},
   [AdminRoute.LOCAL_API_CONFIG]: {
     params: { ipAdress: '127.0.0.1', mqttPort: '1883', port: '3000' },
-    hasHeading: false,
-    record: 'none',
+    record: undefined,
   },
   [AdminRoute.LOG]: {},
 

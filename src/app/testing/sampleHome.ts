@@ -14,8 +14,8 @@ import { type Routine, routineActions } from '#/devices/schedules/routinesSlice'
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 
 /*
- * The home of a German user. The test of the German app accepts the user's names everywhere, so they must not be English:
- * an untranslated label such as "Kitchen" would count as the name of the room.
+ * The home of a German user. The test of the German app accepts the user's names everywhere, so none of them may be
+ * English: an untranslated label such as "Kitchen" would count as the name of the room.
  */
 
 const device = (localDeviceId: string, name: string, productId: string): DeviceRecord => ({
@@ -49,7 +49,7 @@ export const evening: DeviceGroup = {
   type: 'group',
   devices: [toDeviceRef(lamp), toDeviceRef(strip)],
 };
-export const routine: Routine = createWakeupRoutine(['lamp', 'strip']);
+export const routine: Routine = createWakeupRoutine(['lamp', 'strip'], { name: 'Aufwachen' });
 export const timer: Timer = { id: 1, name: 'Nickerchen', duration: 600_000, tasks: routine.tasks };
 export const automation: Automation = {
   id: 'sunset',

@@ -13,14 +13,13 @@ import { useDeviceStateStore } from './deviceStateStore';
 
 const lamp = createWhiteLamp('lamp');
 /** What the app has dispatched since the start of the test. */
-let actions: UnknownAction[];
+const actions: UnknownAction[] = [];
 
 beforeEach(() => {
   useDeviceStateStore.getState().resetAllState();
   createTestStore([devicesSlice], (action) => actions.push(action));
-  actions = [];
   dispatch(deviceActions.addDevice(lamp));
-  actions = [];
+  actions.length = 0;
 });
 
 const shownStates = () => useDeviceStateStore.getState().deviceState;
@@ -99,10 +98,12 @@ describe('free slots:', () => {
   // Each change of the lamp's record is uploaded to the cloud, so a needless one would cost a request.
   it('a lamp’s record isn’t changed again when the lamp connects again', () => {
     connect('lamp');
-    expect(actions).toHaveLength(1); // now the record says that the lamp counts its free slots
+    expect(getState().devices.lamp?.slotTrackStatus).toBe(DEVICE);
+    actions.length = 0;
 
     connect('lamp');
-    expect(actions).toHaveLength(1);
+
+    expect(actions).toEqual([]);
   });
 });
 

@@ -43,20 +43,20 @@ describe('a report', () => {
   });
 });
 
-it('states can be read by device, by value, or for several devices', () => {
+it.each([
+  ['the state of one device', { read: getDeviceStateById('lamp'), result: { status: 'on' } }],
+  ['a single value', { read: getDeviceStateByMessageKey('lamp', 'status'), result: 'on' }],
+  ['no value of an unknown device', { read: getDeviceStateByMessageKey('', 'status'), result: undefined }],
+  [
+    'the states of several devices, without those that have none',
+    {
+      read: getDeviceStatesByIdList(['vacuum', 'unknown-device']),
+      result: { vacuum: { cleaning: 'off' } },
+    },
+  ],
+])('the app can read %s', (_, { read, result }) => {
   updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
   updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
-  const store = useDeviceStateStore.getState();
 
-  expect({
-    lamp: getDeviceStateById('lamp')(store),
-    statusOfLamp: getDeviceStateByMessageKey('lamp', 'status')(store),
-    statusOfUnknownDevice: getDeviceStateByMessageKey('', 'status')(store),
-    several: getDeviceStatesByIdList(['vacuum', 'unknown-device'])(store),
-  }).toEqual({
-    lamp: { status: 'on' },
-    statusOfLamp: 'on',
-    statusOfUnknownDevice: undefined,
-    several: { vacuum: { cleaning: 'off' } },
-  });
+  expect(read(useDeviceStateStore.getState())).toEqual(result);
 });

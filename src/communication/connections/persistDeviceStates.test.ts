@@ -38,16 +38,14 @@ describe('after a start of the app', () => {
   it('nothing is overwritten before the stored states have been read', async () => {
     storeStates({ lamp: { status: 'off' } });
     const app = await startApp();
-    const { appAsyncStorage } = await import('#/core/appStorage');
-    vi.spyOn(appAsyncStorage, 'getItem').mockImplementation((key) =>
-      key === KEY ? new Promise(() => {}) : Promise.resolve(null),
-    );
+    const read = vi.spyOn(storedTexts, 'get').mockReturnValueOnce(new Promise(() => {}) as never); // never ends
     vi.useFakeTimers();
 
     void app.persistDeviceStates();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
     await vi.advanceTimersByTimeAsync(60_000); // a minute, in which the app is still reading
 
+    expect(read.mock.calls[0]).toEqual([KEY]);
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
   });
 

@@ -73,7 +73,7 @@ describe('a control below the screen', () => {
   it('is out of reach if the screen doesn’t scroll', () => {
     showControlBelow('hidden');
 
-    expect(findControlsOutOfReach()).toEqual(['Save']);
+    expect(findControlsOutOfReach()).toEqual([expect.stringContaining('out of reach: "Save" in <button')]);
   });
 
   it('is within reach if the screen scrolls', () => {

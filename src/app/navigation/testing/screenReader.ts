@@ -20,6 +20,9 @@ export async function markGermanTexts(): Promise<void> {
   await i18n.changeLanguage('de');
 }
 
+/** Returns the beginning of a control's HTML. */
+const startOf = (control: Element) => control.outerHTML.slice(0, 200);
+
 const withoutMarks = (text: string) => text.replace(/[«»]/g, '');
 
 /** Removes all marked texts. They may be nested, such as the name of a mode in a sentence. */
@@ -72,7 +75,7 @@ export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }
     };
     return Object.entries(faultsOfControl)
       .filter(([, isFaulty]) => isFaulty)
-      .map(([fault]) => `${fault}: "${texts.join(', ')}" in ${control.outerHTML.slice(0, 200)}`);
+      .map(([fault]) => `${fault}: "${texts.join(', ')}" in ${startOf(control)}`);
   });
   axe.teardown();
   return [...faults, ...findNestedControls()];
@@ -102,13 +105,13 @@ function hasUnannouncedText(control: HTMLElement, announcement: readonly string[
 const findNestedControls = (): string[] =>
   [...document.querySelectorAll(CONTROLS)]
     .filter((control) => control.parentElement?.closest(CONTROLS))
-    .map((control) => `inside another control: ${control.outerHTML.slice(0, 200)}`);
+    .map((control) => `inside another control: ${startOf(control)}`);
 
-/** Returns the labels of controls that nobody can reach, because they are outside the screen and it doesn't scroll. */
-export const findControlsOutOfReach = (): (string | null)[] =>
+/** Returns controls that nobody can reach, because they are outside the screen and it doesn't scroll. */
+export const findControlsOutOfReach = (): string[] =>
   [...document.querySelectorAll<HTMLElement>(CONTROLS)]
     .filter((control) => isShown(control) && !canBeScrolledIntoView(control))
-    .map((control) => control.ariaLabel ?? control.textContent);
+    .map((control) => `out of reach: "${control.ariaLabel ?? control.textContent}" in ${startOf(control)}`);
 
 /** Whether a screen reader can currently reach a control. */
 const isShown = (control: HTMLElement): boolean =>

@@ -1,19 +1,15 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import * as locale from '#/i18n/locale';
-import type { CloudApi } from './createCloudApi';
-import { createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
+import { changes, createTestApi, everyRequest, type Send } from './testing/cloudRequests';
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 
 beforeEach(fakeCloud.reset);
 
 it('the terms of use are requested in the phone’s language', async () => {
-  const api = createTestApi();
-  vi.spyOn(locale, 'getLocale').mockResolvedValue('de');
   fakeCloud.respond.mockResolvedValue({ body: { version: '1', content: 'Terms' } });
 
-  await api.getTermsOfUse();
+  await createTestApi({ language: 'de' }).getTermsOfUse();
 
   expect(fakeCloud.requests).toMatchObject([
     { url: 'http://cloud/legal/termsOfUse?locale=de', headers: { 'Accept-Language': 'de' } },
@@ -48,9 +44,9 @@ it.each([
 ])('no request succeeds if the response is %s', async (_, response) => {
   fakeCloud.respond.mockResolvedValue({ body: response });
 
-  const { successful } = await sendEach(everyRequest);
+  const { results } = await sendEach(everyRequest);
 
-  expect(successful).toEqual([]);
+  expect(results).toStrictEqual({});
 });
 
 describe('a request that changes something, such as a device’s name,', () => {
@@ -59,9 +55,9 @@ describe('a request that changes something, such as a device’s name,', () => {
     async (response) => {
       fakeCloud.respond.mockResolvedValue({ body: response });
 
-      const { successful } = await sendEach(changes);
+      const { results } = await sendEach(changes);
 
-      expect(successful).toEqual([]);
+      expect(results).toStrictEqual({});
     },
   );
 
@@ -109,71 +105,20 @@ it('missing values in a weather forecast, which are null, are left out', async (
   expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });
 
-/** Sends these requests one after the other. Returns the names of those that succeed, and the errors of the others. */
+/**
+ * Sends these requests one after the other. Returns the results of those that succeed, and the errors of the others. Use
+ * `toStrictEqual` for the results, because `toEqual` ignores those that are undefined.
+ */
 async function sendEach(requests: Record<string, Send>) {
-  const successful: string[] = [];
+  const api = createTestApi();
+  const results: Record<string, unknown> = {};
   const errors: Record<string, unknown> = {};
   for (const [name, send] of Object.entries(requests)) {
-    const outcome = await send(createTestApi()).catch((error: unknown) => ({ error }));
+    const result = await send(api).catch((error: unknown) => ({ error }));
     // Some requests resolve to an error instead of rejecting.
-    const error = (outcome as { error?: unknown } | undefined | null)?.error;
+    const error = (result as { error?: unknown } | undefined | null)?.error;
     if (error) errors[name] = error;
-    else successful.push(name);
+    else results[name] = result;
   }
-  return { successful, errors };
+  return { results, errors };
 }
-
-/** Requests that change something. Some clouds confirm them with a single word, or with nothing. */
-const changes = {
-  updateDevice: (api) => api.updateDevice('cloud-lamp', { name: 'Reading lamp' }),
-  sendSettingsToCloud: (api) => api.sendSettingsToCloud({ rooms: [], configuration: {} }),
-  addUpdateEffects: (api) => api.addUpdateEffects([]),
-  deleteEffects: (api) => api.deleteEffects([143]),
-  saveAutomation: (api) => api.saveAutomation([]),
-  profileEdit: (api) => api.profileEdit({ firstName: 'Kim' }),
-  profileChangePassword: (api) => api.profileChangePassword('old password', 'new password'),
-  profileRequestPasswordReset: (api) => api.profileRequestPasswordReset('kim@tovra.example'),
-  profileDelete: (api) => api.profileDelete(),
-  unlinkAlexa: (api) => api.unlinkAlexa(),
-} satisfies Partial<Record<keyof CloudApi, Send>>;
-
-/** All requests that the app can send to the cloud. */
-const everyRequest = {
-  ...changes,
-  ...requestsToDevice,
-  setDeviceGroupState: (api) => api.setDeviceGroupState([]),
-  sendGroupCommand: (api) => api.sendGroupCommand([]),
-  // Resolves to undefined if it fails.
-  sendBatchCommand: async (api) => (await api.sendBatchCommand([])) ?? { error: 'no answer' },
-  getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
-  getEffects: (api) => api.getEffects(),
-  saveEffects: (api) => api.saveEffects([]),
-  addUpdateEffectsWithoutThirdParty: (api) => api.addUpdateEffectsWithoutThirdParty([]),
-  runAutomation: (api) => api.runAutomation({ id: 'evening' }),
-  getWeatherCondition: (api) => api.getWeatherCondition('52.52', '13.41'),
-  getAirQuality: (api) => api.getAirQuality('52.52', '13.41'),
-  checkFilterCode: (api) => api.checkFilterCode('F10001-7K2M'),
-  createRelationWithFilterCodeAndLocalDeviceId: (api) =>
-    api.createRelationWithFilterCodeAndLocalDeviceId('F10001-7K2M', 'purifier'),
-  getAlexaLinkingUrls: (api) => api.getAlexaLinkingUrls(),
-  getAlexaLinkingStatus: (api) => api.getAlexaLinkingStatus(),
-  getAlexaLinkingCode: (api) => api.getAlexaLinkingCode(),
-  loginWithAlexa: (api) => api.loginWithAlexa({ code: 'code', state: 'state' }),
-  getTermsOfUse: (api) => api.getTermsOfUse(),
-  getPrivacyPolicy: (api) => api.getPrivacyPolicy(),
-  profileLogin: (api) => api.profileLogin({ email: 'kim@tovra.example', password: 'password' }),
-  profileRegister: (api) =>
-    api.profileRegister({
-      email: 'kim@tovra.example',
-      password: 'password',
-      firstName: 'Kim',
-      lastName: '',
-      locale: 'en',
-      acceptedDataPrivacyPolicyVersion: '2020-08-25',
-      acceptedTermsOfUseVersion: '2020-08-25',
-    }),
-  profileGet: (api) => api.profileGet(),
-  profileRequestConfirmationEmail: (api) => api.profileRequestConfirmationEmail(),
-  registerPushToken: (api) => api.registerPushToken({ subscriptionId: '1' }),
-  deletePushToken: (api) => api.deletePushToken({ subscriptionId: '1' }),
-} satisfies Record<keyof CloudApi, Send>;

@@ -23,7 +23,7 @@ const showAlert = vi.fn<(alert: AlertRequest) => void>();
 const handleLogout = vi.fn();
 /** The request that checks whether a refused token is still valid. */
 const requestProfile = vi.spyOn(authService, 'profile');
-/** How the app has started to check whether the cloud is down. */
+/** How the app has started to check whether the cloud is down. Only `start` begins again if a check is already running. */
 const cloudChecks: ('start' | 'startUnlessRunning')[] = [];
 vi.spyOn(cloudHealthCheck, 'start').mockImplementation(() => void cloudChecks.push('start'));
 vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockImplementation(
@@ -81,52 +81,66 @@ describe('an alert is shown for', () => {
   });
 });
 
-describe('the caller gets the failure, without an alert, if', () => {
-  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation }]>([
-    ['the app has sent too many requests', { failure: createRefusal(429) }],
-    ['a command was for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
-  ])('%s', async (_, { failure, operation }) => {
-    await expect(makeFailingCall(failure, operation)).rejects.toBe(failure);
-    expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).toEqual([]);
-  });
+describe('no alert is shown, because the caller handles it, if', () => {
+  const tooManyRequests = createRefusal(429);
+  const unknownDevice = createRefusal(404);
 
-  it('the address of a registration is already in use, which the response’s body says', async () => {
-    const call = makeFailingCall(createRefusal(400, { statusCode: 409 }), 'register');
+  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; outcome: object }]>([
+    [
+      'the app has sent too many requests',
+      { failure: tooManyRequests, outcome: { thrown: tooManyRequests } },
+    ],
+    [
+      'a command was for an unknown device',
+      { failure: unknownDevice, operation: 'setDeviceState', outcome: { thrown: unknownDevice } },
+    ],
+    [
+      'the address of a registration is already in use, which only the response’s body says',
+      {
+        failure: createRefusal(400, { statusCode: 409 }),
+        operation: 'register',
+        outcome: { thrown: { statusCode: 409 } },
+      },
+    ],
+    [
+      'a new password is refused with a reason',
+      {
+        failure: createRefusal(400, { code: 'incorrect_password' }),
+        operation: 'changePassword',
+        outcome: { returned: { code: 'incorrect_password' } },
+      },
+    ],
+    [
+      'a new password is refused without a reason',
+      { failure: createRefusal(400, ''), operation: 'changePassword', outcome: { returned: {} } },
+    ],
+  ])('%s', async (_, { failure, operation, outcome }) => {
+    const call = makeFailingCall(failure, operation);
 
-    await expect(call).rejects.toEqual({ statusCode: 409 });
-    expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).toEqual([]);
-  });
-
-  it.each([
-    ['with a reason', { body: { code: 'incorrect_password' }, result: { code: 'incorrect_password' } }],
-    ['without a reason', { body: '', result: {} }],
-  ])('a new password is refused %s, which is returned, not thrown', async (_, { body, result }) => {
-    dispatch(accountActions.setAccountToken('valid'));
-    const call = makeFailingCall(createRefusal(400, body), 'changePassword');
-
-    await expect(call).resolves.toEqual(result);
+    expect(
+      await call.then(
+        (returned) => ({ returned }),
+        (thrown) => ({ thrown }),
+      ),
+    ).toEqual(outcome);
     expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual([]);
   });
 });
 
-describe('the app checks whether the cloud is down', () => {
-  it('after a server error, whose text the caller gets instead of an alert', async () => {
-    dispatch(accountActions.setAccountToken('valid'));
-    const call = makeFailingCall(createRefusal(503));
+describe('the app checks whether the cloud is down, and shows no alert,', () => {
+  it('after a server error, whose text the caller gets', async () => {
+    await expect(makeFailingCall(createRefusal(503))).rejects.toBe('Request failed with status code 503');
 
-    await expect(call).rejects.toBe('Request failed with status code 503');
-    expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual(['start']);
+    expect(showAlert).not.toHaveBeenCalled();
   });
 
   it('if the cloud gives no answer, unless a check is already running', async () => {
     await expect(makeFailingCall(noAnswer)).rejects.toBe(noAnswer);
 
-    expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual(['startUnlessRunning']);
+    expect(showAlert).not.toHaveBeenCalled();
   });
 
   it('only while the phone has a network', async () => {
@@ -149,25 +163,32 @@ describe('if the cloud refuses the user’s token', () => {
     expect(showAlert).not.toHaveBeenCalled();
   });
 
-  // `ApiProvider.test.tsx` shows what the user sees then.
-  describe('twice, the alert that asks the user to log in again', () => {
-    beforeEach(async () => {
+  // `ApiProvider.test.tsx` shows the alert, and what happens when the user confirms it.
+  describe('and it is really invalid,', () => {
+    beforeEach(() => {
       dispatch(accountActions.setAccountToken('revoked'));
       requestProfile.mockRejectedValue(refusal);
-      await makeFailingCall(refusal);
+    });
+
+    it('an alert is shown, and the call doesn’t fail, so that the screen shows no error of its own', async () => {
+      expect(await makeFailingCall(refusal)).toBeUndefined();
       expect(showAlert).toHaveBeenCalledOnce();
     });
 
-    it('doesn’t end a newer login when it is confirmed', () => {
+    it('the user stays logged in if they log in again before they confirm the alert', async () => {
+      await makeFailingCall(refusal);
       dispatch(accountActions.setAccountToken('new'));
+
       showAlert.mock.calls[0]![0].onPress!();
 
       expect(handleLogout).not.toHaveBeenCalled();
     });
 
-    it('is shown again after a later login that gets the same token', async () => {
+    it('there is another alert after a later login that gets the same token', async () => {
+      await makeFailingCall(refusal);
       dispatch(accountActions.logout());
       dispatch(accountActions.setAccountToken('revoked'));
+
       await makeFailingCall(refusal);
 
       expect(showAlert).toHaveBeenCalledTimes(2);

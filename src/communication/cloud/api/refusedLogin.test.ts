@@ -6,9 +6,10 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { authService } from './authService';
 import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 
-// During its updates, the cloud may refuse valid logins. So the phone checks a refused login every twelve seconds, five
-// times in all, before it believes the cloud.
+// During its updates, the cloud may refuse valid logins. So the phone checks a refused login five times before it believes
+// the cloud.
 
+const CHECK_INTERVAL = 12_000;
 const refusal = new RequestFailure('Unauthorized', 'http://cloud/x', { status: 401, headers: {}, data: {} });
 /** The request that checks a login. */
 const requestProfile = vi.spyOn(authService, 'profile');
@@ -19,7 +20,6 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     createTestStore([accountSlice]);
     dispatch(accountActions.setAccountToken('account-token'));
     requestProfile.mockReset().mockRejectedValue(refusal);
-    noteRefusedLogin('account-token', refusal);
   });
   afterEach(async () => {
     dispatch(accountActions.logout()); // ends all checks
@@ -27,16 +27,19 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     vi.useRealTimers();
   });
 
-  it('is over after a minute', async () => {
-    await vi.advanceTimersByTimeAsync(59_000);
+  it('is over after five checks', async () => {
+    noteRefusedLogin('account-token', refusal);
+
+    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL - 1);
     expect(isRefusedLogin('account-token')).toBe(false);
 
-    await vi.advanceTimersByTimeAsync(1_000);
+    await vi.advanceTimersByTimeAsync(1);
     expect(isRefusedLogin('account-token')).toBe(true);
   });
 
   it('is not over for a later login that gets the same token', async () => {
-    await vi.advanceTimersByTimeAsync(60_000);
+    noteRefusedLogin('account-token', refusal);
+    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
     expect(isRefusedLogin('account-token')).toBe(true);
 
     dispatch(accountActions.logout());
@@ -45,31 +48,34 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     expect(isRefusedLogin('account-token')).toBe(false);
   });
 
-  it('goes on if the cloud accepts it again within that minute', async () => {
-    await vi.advanceTimersByTimeAsync(59_000); // the last check is after 60 seconds
+  it('goes on if the cloud accepts it in the last check', async () => {
+    noteRefusedLogin('account-token', refusal);
+    await vi.advanceTimersByTimeAsync(4 * CHECK_INTERVAL);
     requestProfile.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(60_000);
+    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
 
     expect(isRefusedLogin('account-token')).toBe(false);
   });
 
-  it('goes on even if the cloud accepts it only for twelve seconds of that minute', async () => {
-    await vi.advanceTimersByTimeAsync(20_000); // the first check was after 12 seconds
+  it('goes on if the cloud accepts it only in the second check', async () => {
+    noteRefusedLogin('account-token', refusal);
+    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
     requestProfile.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(12_000); // the second check was after 24 seconds
+    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
     requestProfile.mockRejectedValue(refusal);
-    await vi.advanceTimersByTimeAsync(60_000);
+    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
 
     expect(isRefusedLogin('account-token')).toBe(false);
   });
 
   it('is checked again if the cloud refuses it again later', async () => {
+    noteRefusedLogin('account-token', refusal);
     requestProfile.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(60_000);
+    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
 
     requestProfile.mockRejectedValue(refusal);
     noteRefusedLogin('account-token', refusal);
-    await vi.advanceTimersByTimeAsync(60_000);
+    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
 
     expect(isRefusedLogin('account-token')).toBe(true);
   });

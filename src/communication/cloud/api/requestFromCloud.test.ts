@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudTime, homeClockSlice, restoreHomeClock } from '#/core/cloudTime';
 import * as environment from '#/core/environment';
 import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
@@ -13,16 +13,18 @@ const HOUR_MS = 3_600_000;
 /** The clock that all phones of the home share. It is set by the `Date` header of the cloud's responses. */
 describe('the cloud time', () => {
   beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 1) }); // stops the clock
     createTestStore([homeClockSlice]);
     restoreHomeClock({ ahead: 0, heardAt: 0 });
   });
+  afterEach(() => void vi.useRealTimers());
 
   it.each<[string, FakeResponse]>([
     ['the cloud', { body: '{"rooms":[]}' }],
     ['a cloud with an empty answer', { body: '' }],
   ])('is taken from the response of %s', async (_, response) => {
     await requestWithResponse(response, { hoursAhead: 2 });
-    expect(getHoursAhead()).toBeCloseTo(2, 1);
+    expect(getHoursAhead()).toBe(2);
   });
 
   it.each<[string, FakeResponse]>([
@@ -32,7 +34,7 @@ describe('the cloud time', () => {
     ['a cached response', { body: '{"rooms":[]}', headers: { age: '7200' } }],
   ])('is not taken from %s', async (_, response) => {
     await requestWithResponse(response, { hoursAhead: 2 });
-    expect(getHoursAhead()).toBeCloseTo(0, 1);
+    expect(getHoursAhead()).toBe(0);
   });
 });
 

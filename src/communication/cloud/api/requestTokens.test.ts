@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
+import { changes, createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
 
 /*
  * Each request contains a user's token, which says whose home it is for. Kim's token is "kim", and Robin's is "robin".
@@ -14,7 +14,7 @@ vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 /** The token of the user who is logged in. */
 let accountToken: string;
 /** Creates the API that a new screen or a new connection to a device gets at this moment. */
-const createApi = () => createTestApi(() => accountToken);
+const createApi = () => createTestApi({ readAccountToken: () => accountToken });
 const sentToken = () => fakeCloud.requests.at(-1)!.headers?.Authorization;
 
 beforeEach(() => {
@@ -25,41 +25,35 @@ beforeEach(() => {
   fakeCloud.respond.mockResolvedValue({ body });
 });
 
-describe('when Robin logs in, requests to a lamp that is already connected contain', () => {
+describe('after Robin’s login, an API from before sends', () => {
+  const { updateDevice } = changes;
+
   it.each([
     [
-      'Kim’s token if Kim was logged in before, because the lamp is in Kim’s home',
-      { tokenBefore: 'kim', expected: 'Bearer kim' },
+      'Kim’s token to a lamp if Kim was logged in, because the lamp is in Kim’s home',
+      { tokenBefore: 'kim', requests: requestsToDevice, expected: 'Bearer kim' },
     ],
     [
-      'Robin’s token if nobody was logged in before, because the lamp is in Robin’s home',
-      { tokenBefore: '', expected: 'Bearer robin' },
+      'Robin’s token to a lamp if nobody was logged in, because the lamp is in Robin’s home',
+      { tokenBefore: '', requests: requestsToDevice, expected: 'Bearer robin' },
     ],
-  ])('%s', async (_, { tokenBefore, expected }) => {
+    [
+      'Kim’s token with a late change if Kim was logged in',
+      { tokenBefore: 'kim', requests: { updateDevice }, expected: 'Bearer kim' },
+    ],
+    [
+      'no token with a late change if nobody was logged in, so that the change can’t reach Robin’s home',
+      { tokenBefore: '', requests: { updateDevice }, expected: 'Bearer ' },
+    ],
+  ])('%s', async (_, { tokenBefore, requests, expected }) => {
     accountToken = tokenBefore;
     const apiFromBefore = createApi();
     accountToken = 'robin';
 
-    for (const [name, send] of Object.entries(requestsToDevice)) {
+    for (const [name, send] of Object.entries<Send>(requests)) {
       await send(apiFromBefore);
       expect(sentToken(), name).toBe(expected);
     }
-  });
-});
-
-// A screen from before the login may still send a change. It must not reach Robin's home.
-describe('when Robin logs in, a late change on a screen that is already open contains', () => {
-  it.each([
-    ['Kim’s token if Kim was logged in before', { tokenBefore: 'kim', expected: 'Bearer kim' }],
-    ['an empty token if nobody was logged in before', { tokenBefore: '', expected: 'Bearer ' }],
-  ])('%s', async (_, { tokenBefore, expected }) => {
-    accountToken = tokenBefore;
-    const apiFromBefore = createApi();
-    accountToken = 'robin';
-
-    await apiFromBefore.updateDevice('lamp', { name: 'Reading lamp' });
-
-    expect(sentToken()).toBe(expected);
   });
 });
 

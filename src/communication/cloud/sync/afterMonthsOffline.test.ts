@@ -1,12 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { createPhoneStore } from '../testing/createPhoneStore';
+import { changeOnThisPhone, createPhoneStore } from '../testing/createPhoneStore';
 import { removedAt } from '../testing/removedAt';
 import { applyCloudSettings } from './applySettings';
-import { findOwnChanges } from './ownChanges';
-import { settingsSyncActions } from './settingsSyncSlice';
 
 const DAY = 86_400_000;
 const HUNDRED_DAYS_AGO = Date.now() - 100 * DAY;
@@ -22,18 +20,11 @@ function readFromCloud(devices: DeviceRecord[], requestedAt?: number): void {
   applyCloudSettings({ devices, configuration: { times: { devices: times } } }, requestedAt);
 }
 
-/** Notes that a lamp has yet to store a routine. Such a note isn't uploaded on its own. */
-function queueRoutine(localDeviceId: string, routineId: number): void {
-  const before = getState();
-  dispatch(deviceActions.updateDevice({ localDeviceId, routinesRequireUpdate: [routineId] }));
-  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
-}
-
 describe('after months offline, a routine that a lamp has yet to store', () => {
   beforeEach(() => {
     createPhoneStore();
     readFromCloud([lamp, strip], HUNDRED_DAYS_AGO);
-    queueRoutine('lamp', 201);
+    changeOnThisPhone(deviceActions.updateDevice({ localDeviceId: 'lamp', routinesRequireUpdate: [201] }));
   });
 
   it('is still sent to the lamp', () => {

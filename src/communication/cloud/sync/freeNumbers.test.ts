@@ -1,17 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { scenes as builtInEffects, effectActions, effectsSlice } from '#/devices/effects/effectsSlice';
-import { automationsSlice } from '#/devices/schedules/automationsSlice';
-import { routineActions, routinesSlice } from '#/devices/schedules/routinesSlice';
-import { timerActions, timersSlice } from '#/devices/schedules/timersSlice';
+import { scenes as builtInEffects, effectActions } from '#/devices/effects/effectsSlice';
+import { routineActions } from '#/devices/schedules/routinesSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
+import { changeOnThisPhone, createPhoneStore } from '../testing/createPhoneStore';
 import { removedAt } from '../testing/removedAt';
+import { applyCloudSettings } from './applySettings';
 import { findFreeNumber } from './freeNumbers';
-import { findChangesOfList } from './ownChanges';
-import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
 /*
  * Devices know effects, routines and timers only by their numbers. So each new one needs a number that is free.
@@ -21,29 +19,21 @@ import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
  *     effects for purifiers, or "scenarios"   200 to 205    206 to 399
  */
 
-beforeEach(() => {
-  createTestStore([automationsSlice, effectsSlice, routinesSlice, settingsSyncSlice, timersSlice]);
-});
+beforeEach(() => void createPhoneStore());
 afterEach(() => {
   useDeviceStateStore.getState().resetAllState();
   useCloudHealthCheckStore.getState().setIsConnected(true);
 });
 
 describe('a new effect for lamps gets', () => {
-  it('143 if it is the first one', () => {
-    expect(findFreeNumber('effects')).toBe(143);
-  });
+  it.each([
+    ['143 if it is the first one', { lastTaken: 142, free: 143 }],
+    ['151 if other effects have 143 to 150', { lastTaken: 150, free: 151 }],
+    ['206 if other effects have 143 to 199', { lastTaken: 199, free: 206 }],
+  ])('%s', (_, { lastTaken, free }) => {
+    addEffects({ from: 143, to: lastTaken });
 
-  it('151 if other effects have 143 to 150', () => {
-    addEffects({ from: 143, to: 150 });
-
-    expect(findFreeNumber('effects')).toBe(151);
-  });
-
-  it('206 if other effects have 143 to 199', () => {
-    addEffects({ from: 143, to: 199 });
-
-    expect(findFreeNumber('effects')).toBe(206);
+    expect(findFreeNumber('effects')).toBe(free);
   });
 
   it('144 if a routine refers to a removed effect with 143, so that the routine doesn’t play the new one', () => {
@@ -97,20 +87,15 @@ describe('a new timer gets', () => {
   const LAST_NUMBER = 99;
   const addTimer = (id: number) =>
     dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
-  const noteRemovalHere = (id: number) =>
-    dispatch(settingsSyncActions.noteOwnChanges({ timers: findChangesOfList('timers', [{ id }], []) }));
-  const noteRemovalOnOtherPhone = (id: number) =>
-    dispatch(
-      settingsSyncActions.noteReceived({
-        name: 'timers',
-        unsaved: {},
-        times: { [id]: removedAt(Date.now()) },
-      }),
-    );
+  function removeOnThisPhone(id: number) {
+    addTimer(id);
+    changeOnThisPhone(timerActions.deleteTimer(id));
+  }
 
   it('the number of a timer that was just removed only if no other is free', () => {
-    noteRemovalOnOtherPhone(2);
-    noteRemovalHere(1);
+    const timesOfRemoval = { timers: { 2: removedAt(Date.now()) } }; // on another phone
+    applyCloudSettings({ timers: [], configuration: { times: timesOfRemoval } });
+    removeOnThisPhone(1);
     expect(findFreeNumber('timers')).toBe(3);
 
     for (let id = 3; id <= LAST_NUMBER; id++) addTimer(id);
@@ -120,16 +105,18 @@ describe('a new timer gets', () => {
   // Two phones that can't reach the cloud would otherwise often choose the same number.
   it('a random number while the cloud is down', () => {
     useCloudHealthCheckStore.getState().setIsConnected(false);
+    removeOnThisPhone(1); // so 1 must not be chosen
     const free = [3, 50, 98, LAST_NUMBER];
     for (let id = 2; id <= LAST_NUMBER; id++) if (!free.includes(id)) addTimer(id);
-    noteRemovalHere(1); // so 1 must not be chosen either
 
-    const chosen = Array.from({ length: 400 }, () => findFreeNumber('timers'));
+    const random = vi.spyOn(Math, 'random');
+    const chosen = [0, 0.25, 0.5, 0.999].map((value) => {
+      random.mockReturnValue(value);
+      return findFreeNumber('timers');
+    });
+    random.mockRestore();
 
-    expect(new Set(chosen)).toEqual(new Set(free));
-    // On average, each of the four is chosen 100 times. Half of that is practically certain.
-    for (const id of free)
-      expect(chosen.filter((number) => number === id).length, `choices of ${id}`).toBeGreaterThan(50);
+    expect(chosen).toEqual(free);
   });
 });
 

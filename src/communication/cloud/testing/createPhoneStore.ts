@@ -1,10 +1,12 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
+import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { effectsSlice } from '#/devices/effects/effectsSlice';
 import { musicSyncSlice } from '#/devices/effects/musicSyncSlice';
 import { type Room, roomActions, roomsSlice } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
@@ -14,7 +16,8 @@ import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 import { keepLeftOut, readSettingsPart } from '../document/settingsRecords';
 import { applyReceivedSettings } from '../sync/applySettings';
-import { settingsSyncSlice } from '../sync/settingsSyncSlice';
+import { findOwnChanges } from '../sync/ownChanges';
+import { settingsSyncActions, settingsSyncSlice } from '../sync/settingsSyncSlice';
 
 interface Home {
   rooms?: Room[];
@@ -28,15 +31,23 @@ export const NO_ACCOUNT_TOKEN = '';
 /** Creates this phone's store with these lists. `actions` lists the actions that are dispatched from then on. */
 export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}) {
   const actions: UnknownAction[] = [];
-  const home = [automationsSlice, deviceGroupsSlice, devicesSlice, roomsSlice, routinesSlice, timersSlice];
+  const schedules = [automationsSlice, routinesSlice, timersSlice];
+  const home = [deviceGroupsSlice, devicesSlice, effectsSlice, roomsSlice, ...schedules];
   const phone = [accountSlice, appSlice, connectionsSlice, musicSyncSlice, settingsSyncSlice, wifiSlice];
-  const { dispatch } = createTestStore([...home, ...phone], (action) => actions.push(action));
+  createTestStore([...home, ...phone], (action) => actions.push(action));
   dispatch(roomActions.setRooms(rooms));
   dispatch(deviceActions.setDevices(devices));
   dispatch(automationActions.setAutomations(automations));
   keepLeftOut('token-of-previous-user', {}); // forgets the data that the app couldn't read in an earlier test
   actions.length = 0;
   return { actions };
+}
+
+/** Makes a change as the user of this phone. The app notes such changes until the cloud has them. */
+export function changeOnThisPhone(action: UnknownAction): void {
+  const before = getState();
+  dispatch(action);
+  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
 }
 
 /** Simulates a message from another phone that has changed these settings. */

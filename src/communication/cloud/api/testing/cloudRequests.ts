@@ -1,13 +1,20 @@
 import { onTestFinished, vi } from 'vitest';
 import * as environment from '#/core/environment';
 import * as locale from '#/i18n/locale';
+import type { Locale } from '#/i18n/tables';
 import { cloudHealthCheck } from '../cloudHealthCheck';
 import { type CloudApi, createCloudApi } from '../createCloudApi';
 
-/** Creates the API of an English phone. It keeps the token of the user who is logged in at this moment. */
-export function createTestApi(readAccountToken = () => 'token'): CloudApi {
+interface Phone {
+  /** Returns the token of the user who is logged in. The API keeps the one that it was created with. */
+  readAccountToken?(): string;
+  language?: Locale;
+}
+
+/** Creates the API of a phone, with the real requests. */
+export function createTestApi({ readAccountToken = () => 'token', language = 'en' }: Phone = {}): CloudApi {
   vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
-  vi.spyOn(locale, 'getLocale').mockResolvedValue('en');
+  vi.spyOn(locale, 'getLocale').mockResolvedValue(language);
   onTestFinished(() => cloudHealthCheck.stop()); // a request that fails starts it
   return createCloudApi({
     boundToken: readAccountToken(),
@@ -19,7 +26,12 @@ export function createTestApi(readAccountToken = () => 'token'): CloudApi {
 
 export type Send = (api: CloudApi) => Promise<unknown>;
 
-/** The requests that connections to devices send, by the name of their operation. */
+/*
+ * A new request belongs in one of these three tables. Tests find out whether a request counts a wrong response as a
+ * success, and whose token it contains.
+ */
+
+/** Requests that connections to devices send. They are for the home of the user who has connected the device. */
 export const requestsToDevice = {
   sendRestCommand: (api) => api.sendRestCommand('cloud-lamp', { path: 'system/info', method: 'GET' }),
   getDeviceInfo: (api) => api.getDeviceInfo('cloud-lamp'),
@@ -29,3 +41,58 @@ export const requestsToDevice = {
   setDeviceState: (api) => api.setDeviceState('cloud-lamp', { payload: { status: 'on' } }),
   sendCommand: (api) => api.sendCommand('cloud-lamp', { type: 'ping' }),
 } satisfies Partial<Record<keyof CloudApi, Send>>;
+
+/** Requests that change something. Some clouds confirm them with a single word, or with nothing. */
+export const changes = {
+  updateDevice: (api) => api.updateDevice('cloud-lamp', { name: 'Reading lamp' }),
+  sendSettingsToCloud: (api) => api.sendSettingsToCloud({ rooms: [], configuration: {} }),
+  addUpdateEffects: (api) => api.addUpdateEffects([]),
+  deleteEffects: (api) => api.deleteEffects([143]),
+  saveAutomation: (api) => api.saveAutomation([]),
+  profileEdit: (api) => api.profileEdit({ firstName: 'Kim' }),
+  profileChangePassword: (api) => api.profileChangePassword('old password', 'new password'),
+  profileRequestPasswordReset: (api) => api.profileRequestPasswordReset('kim@tovra.example'),
+  profileDelete: (api) => api.profileDelete(),
+  unlinkAlexa: (api) => api.unlinkAlexa(),
+} satisfies Partial<Record<keyof CloudApi, Send>>;
+
+/** All requests that the app can send to the cloud: those above, and those that return something else. */
+export const everyRequest = {
+  ...changes,
+  ...requestsToDevice,
+  setDeviceGroupState: (api) => api.setDeviceGroupState([]),
+  sendGroupCommand: (api) => api.sendGroupCommand([]),
+  // Resolves to undefined if it fails.
+  sendBatchCommand: async (api) => (await api.sendBatchCommand([])) ?? { error: 'no answer' },
+  getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
+  getEffects: (api) => api.getEffects(),
+  saveEffects: (api) => api.saveEffects([]),
+  addUpdateEffectsWithoutThirdParty: (api) => api.addUpdateEffectsWithoutThirdParty([]),
+  runAutomation: (api) => api.runAutomation({ id: 'evening' }),
+  getWeatherCondition: (api) => api.getWeatherCondition('52.52', '13.41'),
+  getAirQuality: (api) => api.getAirQuality('52.52', '13.41'),
+  checkFilterCode: (api) => api.checkFilterCode('F10001-7K2M'),
+  createRelationWithFilterCodeAndLocalDeviceId: (api) =>
+    api.createRelationWithFilterCodeAndLocalDeviceId('F10001-7K2M', 'purifier'),
+  getAlexaLinkingUrls: (api) => api.getAlexaLinkingUrls(),
+  getAlexaLinkingStatus: (api) => api.getAlexaLinkingStatus(),
+  getAlexaLinkingCode: (api) => api.getAlexaLinkingCode(),
+  loginWithAlexa: (api) => api.loginWithAlexa({ code: 'code', state: 'state' }),
+  getTermsOfUse: (api) => api.getTermsOfUse(),
+  getPrivacyPolicy: (api) => api.getPrivacyPolicy(),
+  profileLogin: (api) => api.profileLogin({ email: 'kim@tovra.example', password: 'password' }),
+  profileRegister: (api) =>
+    api.profileRegister({
+      email: 'kim@tovra.example',
+      password: 'password',
+      firstName: 'Kim',
+      lastName: '',
+      locale: 'en',
+      acceptedDataPrivacyPolicyVersion: '2020-08-25',
+      acceptedTermsOfUseVersion: '2020-08-25',
+    }),
+  profileGet: (api) => api.profileGet(),
+  profileRequestConfirmationEmail: (api) => api.profileRequestConfirmationEmail(),
+  registerPushToken: (api) => api.registerPushToken({ subscriptionId: '1' }),
+  deletePushToken: (api) => api.deletePushToken({ subscriptionId: '1' }),
+} satisfies Record<keyof CloudApi, Send>;
