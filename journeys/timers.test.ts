@@ -3,7 +3,6 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime, createLampTask } from './schedules.ts';
-import type { OpenPhone } from './testedApp.ts';
 
 // A timer switches lamps on after a while, here after a minute. The lamps store it, and run it without the app.
 
@@ -30,12 +29,13 @@ describe('a timer', () => {
   });
 
   it('can be started again once it has ended', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
+    storeTimer(home);
     const phone = await openPhone();
     const { clock } = phone.page;
     await clock.install();
     await phone.page.reload();
-    await goToTimer(phone, 'Eggs');
+    await phone.tab('Automation Service').click();
+    await phone.tab('Timer').click();
 
     await phone.press('Start');
     await phone.button('Stop').waitFor();
@@ -55,17 +55,10 @@ describe('a timer', () => {
   });
 });
 
-/** Stores a timer of one minute in the cloud, as if another phone had created it. */
-function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: string[] }) {
-  const tasks = [createLampTask(lamps.map(device))];
-  cloud.data.change(() => cloud.storedAccount.settings.timers.push({ id: 1, name, duration: MINUTE, tasks }));
-}
-
-/** Opens the list of timers, and waits until it shows the timer with this name. */
-async function goToTimer(phone: OpenPhone, name: string) {
-  await phone.tab('Automation Service').click();
-  await phone.tab('Timer').click();
-  await phone.button(name).waitFor();
+/** Stores a timer of one minute for the sofa lamp in the cloud, as if another phone had created it. */
+function storeTimer({ cloud, device }: Home) {
+  const timer = { id: 1, name: 'Eggs', duration: MINUTE, tasks: [createLampTask([device('Sofa lamp')])] };
+  cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
 }
 
 /** Waits until the first timer, which has the id 1, is running on the lamp. The lamp stores the timer during this time. */
