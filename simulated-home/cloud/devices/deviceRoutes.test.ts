@@ -40,9 +40,14 @@ it('apps can rename a lamp', async () => {
 });
 
 it('apps learn that a lamp refuses an invalid value', async () => {
-  const answer = await demo(`POST /device/${idOf('Kitchen lamp')}/state`, { payload: { status: 7 } });
+  const payload = { brightness: 40 }; // instead of { percentage: 40 }
 
-  expect(answer).toMatchObject({ status: 200, body: { connected: true, error: expect.any(String) } });
+  const answer = await demo(`POST /device/${idOf('Kitchen lamp')}/state`, { payload });
+
+  expect(answer).toMatchObject({
+    status: 200,
+    body: { connected: true, error: 'Invalid value for brightness' },
+  });
 });
 
 it('a request for an unknown device is refused', async () => {
