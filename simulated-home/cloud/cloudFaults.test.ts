@@ -22,6 +22,23 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
+it('the cloud can refuse requests, as often as a test asks for it', async () => {
+  home.cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
+
+  expect(await home.call('GET /healthz')).toEqual({ status: 503, body: { message: 'busy' } });
+  expect(await home.call('GET /healthz')).toMatchObject({ status: 200 });
+});
+
+it('the cloud can freeze, and answers again once it has thawed', async () => {
+  home.cloud.faults.freeze();
+  const request = fetch(`${home.cloud.url}/healthz`, { signal: AbortSignal.timeout(150) });
+  await expect(request).rejects.toThrow(/timeout/);
+
+  home.cloud.faults.thaw();
+
+  expect(await home.call('GET /healthz')).toMatchObject({ status: 200 });
+});
+
 it('the cloud can send each change twice', async () => {
   const MS_UNTIL_REPETITION = 200;
   home.cloud.faults.add({ what: 'publish*', again: MS_UNTIL_REPETITION });

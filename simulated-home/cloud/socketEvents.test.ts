@@ -5,6 +5,9 @@ import { type CloudForPhones, startCloudForPhones } from './testing/startCloudFo
 /*
  * Phones that are online keep a channel to the cloud. A phone that changes something publishes it there, and the cloud
  * syncs it to the other phones of the account.
+ *
+ * Phones receive events in order. So if a test expects that a phone gets nothing, it finally sends another event to all
+ * phones, which must be the only one that arrives.
  */
 
 let home: CloudForPhones;
@@ -32,8 +35,9 @@ describe('a change that a phone publishes', () => {
       ['syncSettings', { rooms }],
       ['syncEffects', effects],
     ]);
-    await home.untilAllReceived();
-    expect(phone.received).toEqual([]);
+
+    home.cloud.io.emit('last event', 'for all phones');
+    await expect.poll(() => phone.received).toEqual([['last event', 'for all phones']]);
   });
 
   it('is stored', async () => {
@@ -69,8 +73,9 @@ describe('a change that a phone publishes', () => {
 
     await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(2);
     expect(await home.readSettings()).not.toMatchObject({ rooms });
-    await home.untilAllReceived();
-    expect(phone.received).toEqual([]);
+
+    home.cloud.io.emit('last event', 'for all phones');
+    await expect.poll(() => phone.received).toEqual([['last event', 'for all phones']]);
   });
 
   it('reaches no phone of another account, or of none', async () => {
@@ -82,9 +87,10 @@ describe('a change that a phone publishes', () => {
     phone.publish('publishSettings', { rooms });
 
     await expect.poll(() => otherPhone.received).toHaveLength(1);
-    await home.untilAllReceived();
-    expect(stranger.received).toEqual([]);
-    expect(phoneWithoutAccount.received).toEqual([]);
+
+    home.cloud.io.emit('last event', 'for all phones');
+    await expect.poll(() => stranger.received).toEqual([['last event', 'for all phones']]);
+    await expect.poll(() => phoneWithoutAccount.received).toEqual([['last event', 'for all phones']]);
   });
 });
 
@@ -94,7 +100,7 @@ describe('a change of a device', () => {
     const lamp = home.device('Kitchen lamp');
     const { deviceId } = lamp;
 
-    lamp.change({ status: 'on' });
+    await home.call(`POST /device/${lamp.record.cloudDeviceId}/command`, { type: 'request', status: 'on' });
     await lamp.unplug();
     await lamp.plugIn();
 

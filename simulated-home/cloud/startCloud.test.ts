@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io } from 'socket.io-client';
-import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { testSubnet } from '../testing/testSubnet.ts';
 import type { Cloud } from './cloud.ts';
 import { startCloud } from './startCloud.ts';
@@ -60,23 +60,6 @@ it('phones reconnect to the cloud after an outage', async () => {
   expect(await request('/healthz')).toBe(200);
 });
 
-describe('the cloud can simulate', () => {
-  it('refusals, as often as a test asks for them', async () => {
-    cloud.faults.add({ what: 'GET /health*', status: 503, body: { message: 'busy' }, times: 1 });
-
-    expect(await request('/healthz')).toBe(503);
-    expect(await request('/healthz')).toBe(200);
-  });
-
-  it('a frozen cloud, until it thaws', async () => {
-    cloud.faults.freeze();
-    await expect(request('/healthz', AbortSignal.timeout(150))).rejects.toThrow(/timeout/);
-    cloud.faults.thaw();
-
-    expect(await request('/healthz')).toBe(200);
-  });
-});
-
 it('a cloud that can’t start says that its port is in use', async () => {
   const { port } = new URL(cloud.url);
 
@@ -84,5 +67,4 @@ it('a cloud that can’t start says that its port is in use', async () => {
 });
 
 /** Resolves to the HTTP status. */
-const request = async (path: string, signal?: AbortSignal) =>
-  (await fetch(cloud.url + path, { signal })).status;
+const request = async (path: string) => (await fetch(cloud.url + path)).status;

@@ -6,21 +6,19 @@ import { EncryptedLink } from './encryptedLink.ts';
 // packets that contain them. First, the lamp sends its id. Then each side sends random bytes, which both need for the
 // encryption.
 
-const [ident, greetingFromPhone, greetingFromLamp, ...encrypted] = recording.exchange;
-const fromPhone = encrypted.filter(({ from }) => from === 'phone');
-const fromLamp = encrypted.filter(({ from }) => from === 'device');
-const bytesFromPhone = Buffer.from(
-  [greetingFromPhone!, ...fromPhone].map(({ bytes }) => bytes).join(''),
-  'hex',
-);
+const packetsFromLamp = recording.exchange.filter(({ from }) => from === 'device');
+const packetsFromPhone = recording.exchange.filter(({ from }) => from === 'phone');
+const [id, randomFromLamp, ...messagesFromLamp] = packetsFromLamp;
+const [randomFromPhone, ...messagesFromPhone] = packetsFromPhone;
+const bytesFromPhone = Buffer.from(packetsFromPhone.map(({ bytes }) => bytes).join(''), 'hex');
 
 it('a lamp encrypts its messages as in the recording', () => {
   const { lamp, sentPackets } = startLamp();
-  lamp.receive(Buffer.from(greetingFromPhone!.bytes, 'hex'));
+  lamp.receive(Buffer.from(randomFromPhone!.bytes, 'hex'));
 
-  for (const { message } of fromLamp) lamp.send(message!);
+  for (const { message } of messagesFromLamp) lamp.send(message!);
 
-  expect(sentPackets).toEqual([ident, greetingFromLamp, ...fromLamp].map((packet) => packet!.bytes));
+  expect(sentPackets).toEqual(packetsFromLamp.map(({ bytes }) => bytes));
 });
 
 it('a lamp decrypts the phone’s messages, wherever the network splits the packets', () => {
@@ -30,7 +28,7 @@ it('a lamp decrypts the phone’s messages, wherever the network splits the pack
     lamp.receive(bytesFromPhone.subarray(0, position));
     lamp.receive(bytesFromPhone.subarray(position));
 
-    const messages = fromPhone.map(({ message }) => message);
+    const messages = messagesFromPhone.map(({ message }) => message);
     expect(receivedMessages, `split after ${position} bytes`).toEqual(messages);
   }
 });
@@ -46,9 +44,9 @@ function startLamp({ aesKey = recording.aesKey } = {}) {
   const sentPackets: string[] = [];
   const receivedMessages: object[] = [];
   const lamp = new EncryptedLink({
-    ident: ident!.message!.ident!,
+    ident: id!.message!.ident!,
     aesKey,
-    createIvHalf: () => Buffer.from(greetingFromLamp!.half!, 'hex'),
+    createIvHalf: () => Buffer.from(randomFromLamp!.half!, 'hex'),
     send: (packet) => sentPackets.push(packet.toString('hex')),
     onMessage: (message) => receivedMessages.push(message),
   });

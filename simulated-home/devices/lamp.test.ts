@@ -22,18 +22,9 @@ describe('a lamp that plays an effect', () => {
   const playing = { mode: 'cmd', active_scene: PARTY };
 
   beforeEach(async () => {
-    const commands = [
-      '5ch 55704 0 0 0 0 65535 132;', // shows a dark red
-      'p 550;', // waits 550 ms
-      'l 0;', // starts again with the first command
-    ].join('');
-    await sendCommand(home.device('Sofa lamp'), {
-      type: 'routine',
-      action: 'routine_run',
-      id: '0',
-      scene: PARTY,
-      commands,
-    });
+    const commands = 'p 550;l 0;'; // waits 550 ms, again and again
+    const play = { type: 'routine', action: 'routine_run', id: '0', scene: PARTY, commands };
+    await sendCommand(home.device('Sofa lamp'), play);
     expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', ...playing });
   });
 

@@ -18,6 +18,51 @@ afterEach(() => home.close());
 /** Returns the id that a device has in the cloud. */
 const idOf = (name: string) => home.device(name).record.cloudDeviceId;
 
+it('apps can read the state of a lamp, which includes its firmware version', async () => {
+  expect(await demo(`GET /device/${idOf('Kitchen lamp')}/state`)).toMatchObject({
+    status: 200,
+    body: { connected: true, status: 'off', fwversion: 'V1.1.1.105' },
+  });
+});
+
+it('apps can ask a lamp for its firmware version and its product', async () => {
+  expect(await demo(`GET /device/${idOf('Sofa lamp')}/info`)).toMatchObject({
+    status: 200,
+    body: { app_ver: 'V1.1.1.310', product_id: '@tovra.lighting.rgb-cw-ww.e27' },
+  });
+});
+
+it('apps can rename a lamp', async () => {
+  expect(await demo(`PUT /device/${idOf('Bedside lamp')}`, { name: 'Reading lamp' })).toMatchObject({
+    status: 200,
+    body: { name: 'Reading lamp' },
+  });
+});
+
+it('apps learn that a lamp refuses an invalid value', async () => {
+  const payload = { brightness: 40 }; // instead of { percentage: 40 }
+
+  const answer = await demo(`POST /device/${idOf('Kitchen lamp')}/state`, { payload });
+
+  expect(answer).toMatchObject({
+    status: 200,
+    body: { connected: true, error: 'Invalid value for brightness' },
+  });
+});
+
+it('a request for an unknown device is refused', async () => {
+  expect(await demo('GET /device/unknown/state')).toMatchObject({ status: 404 });
+});
+
+it('a request to a lamp can’t reach the cloud’s own paths', async () => {
+  expect(await demo('GET /healthz')).toMatchObject({ status: 200 }); // a path of the cloud
+  const getHealth = { path: '../../healthz', method: 'GET' };
+
+  const answer = await demo(`POST /device/${idOf('Sofa lamp')}/rest/command`, getHealth);
+
+  expect(answer).toMatchObject({ status: 404 });
+});
+
 describe('a request for several devices', () => {
   it('changes the other devices if one is missing', async () => {
     const state = { status: 'on' };
@@ -88,6 +133,10 @@ describe('a disconnected device', () => {
 
     expect(await demo(`POST /device/${id}/state`, { payload: { status: 'on' } })).toMatchObject(offline);
     expect(await demo(`POST /device/${id}/command`, switchOn)).toMatchObject(offline);
+  });
+
+  it('refuses commands that were on their way when it was unplugged', async () => {
+    await expect(home.device('Shelf strip').command(switchOn)).rejects.toThrow('not connected');
   });
 
   it('causes a timeout for requests that only the device can answer', async () => {

@@ -11,11 +11,7 @@ const timeZone = 'Asia/Kolkata';
 const onFridays = { dayOfWeek: FRIDAYS, timeZone };
 const kolkata = { latitude: 22.6, longitude: 88.4, timeZone };
 
-const DATES = { Thursday: '30 Apr 2026', Friday: '1 May 2026', Saturday: '2 May 2026' };
-/** A time in Kolkata, such as "Friday 17:30". */
-type Time = `${keyof typeof DATES} ${number}:${number}`;
-
-it.each<[name: string, row: { condition: AutomationCondition; met: Time[]; notMet: Time[] }]>([
+it.each<[name: string, row: { condition: AutomationCondition; met: string[]; notMet: string[] }]>([
   [
     'from 8:00 to 18:00',
     {
@@ -26,8 +22,8 @@ it.each<[name: string, row: { condition: AutomationCondition; met: Time[]; notMe
           before: { hour: '18', minute: '00' },
         },
       },
-      met: ['Friday 17:30'],
-      notMet: ['Thursday 17:30', 'Friday 18:00'],
+      met: ['Fri 1 May 17:30'],
+      notMet: ['Thu 30 April 17:30', 'Fri 1 May 18:00'],
     },
   ],
   [
@@ -40,28 +36,30 @@ it.each<[name: string, row: { condition: AutomationCondition; met: Time[]; notMe
           before: { hour: '6', minute: '00' },
         },
       },
-      met: ['Friday 21:30', 'Saturday 1:30'],
-      notMet: ['Friday 1:30'],
+      met: ['Fri 1 May 21:30', 'Sat 2 May 1:30'],
+      notMet: ['Fri 1 May 1:30'],
     },
   ],
   [
     'after sunset',
     {
       condition: { sun: { ...kolkata, sunSet: { offset: '+', dayOfWeek: FRIDAYS } } }, // "+" is after
-      met: ['Friday 22:00'],
-      notMet: ['Friday 12:00'],
+      met: ['Fri 1 May 22:00'],
+      notMet: ['Fri 1 May 12:00'],
     },
   ],
   [
     'before sunrise',
     {
       condition: { sun: { ...kolkata, sunRise: { offset: '-', dayOfWeek: FRIDAYS } } }, // "-" is before
-      met: ['Friday 4:00'],
-      notMet: ['Thursday 4:00'],
+      met: ['Fri 1 May 4:00'],
+      notMet: ['Thu 30 April 4:00'],
     },
   ],
 ])('a condition for Fridays %s is only met in this time', (_time, { condition, met, notMet }) => {
-  expect([...met, ...notMet].filter((time) => isMetAt(time, condition))).toEqual(met);
+  const isMetAt = (time: string) => isMet(condition, Date.parse(`${time} 2026 +0530`), () => undefined);
+
+  expect([...met, ...notMet].filter(isMetAt)).toEqual(met);
 });
 
 describe('the condition that a lamp is red', () => {
@@ -83,8 +81,3 @@ describe('the condition that a lamp is red', () => {
     expect(isMetBy(undefined)).toBe(false);
   });
 });
-
-function isMetAt(dayAndTime: Time, condition: AutomationCondition): boolean {
-  const [day, time] = dayAndTime.split(' ') as [keyof typeof DATES, string];
-  return isMet(condition, Date.parse(`${DATES[day]} ${time} +0530`), () => undefined);
-}

@@ -76,26 +76,15 @@ describe('an automation 90 minutes before sunset in Berlin', () => {
   });
 });
 
-describe('when the kitchen lamp is switched on, an automation', () => {
-  beforeEach(() =>
-    storeAutomation({ device: createDeviceService(home.device('Kitchen lamp'), { status: 'on' }) }),
-  );
+it('an automation runs when the kitchen lamp is switched on, but not again while it stays on', async () => {
+  storeAutomation({ device: createDeviceService(home.device('Kitchen lamp'), { status: 'on' }) });
 
-  it('runs', async () => {
-    home.device('Kitchen lamp').change({ status: 'on' });
+  home.device('Kitchen lamp').change({ status: 'on' });
+  await expectSofaLampIsOn();
 
-    await expectSofaLampIsOn();
-  });
-
-  it('doesn’t run again while the lamp stays on', async () => {
-    home.device('Kitchen lamp').change({ status: 'on' });
-    await expectSofaLampIsOn();
-    log.mockClear();
-
-    home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
-
-    expect(log).not.toHaveBeenCalledWith(STARTED);
-  });
+  log.mockClear();
+  home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
+  expect(log).not.toHaveBeenCalledWith(STARTED);
 });
 
 describe('when the vacuum returns to its dock, an automation', () => {

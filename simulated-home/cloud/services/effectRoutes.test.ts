@@ -1,21 +1,25 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../../testing/createCaller.ts';
 import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
 const ownEffect = { id: 299, label: 'Mine', colors: ['#ffffff'], commands: 'p 1;' };
 
 let home: SimulatedHome;
-let user: CloudCaller;
-let users = 0;
-beforeAll(async () => {
-  home = await startSimulatedHome();
-});
-afterAll(() => home.close());
+let demo: CloudCaller;
 beforeEach(async () => {
-  user = await createCaller(home.cloud).register(`effects-${users++}@tovra.example`);
+  home = await startSimulatedHome();
+  demo = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
 });
+afterEach(() => home.close());
 
-const readEffects = async () => (await user('GET /effects')).body as { id: number }[];
+const readEffects = async () => (await demo('GET /effects')).body as { id: number }[];
+
+it('an account has built-in effects for lamps and for purifiers', async () => {
+  const effects = await readEffects();
+
+  expect(effects).toContainEqual(expect.objectContaining({ id: 100, cwww: true })); // for lamps
+  expect(effects).toContainEqual(expect.objectContaining({ id: 205, air_purifier: true }));
+});
 
 // The second call doesn't report the effect to voice assistants.
 it.each(['POST /effects/addUpdateEffects', 'POST /effects/addUpdateEffectsWithoutThirdParty'])(
@@ -23,11 +27,11 @@ it.each(['POST /effects/addUpdateEffects', 'POST /effects/addUpdateEffectsWithou
   async (save) => {
     const builtInEffects = await readEffects();
 
-    await user(save, [ownEffect]);
+    await demo(save, [ownEffect]);
     expect(await readEffects()).toEqual([...builtInEffects, ownEffect]);
 
     const renamedEffect = { ...ownEffect, label: 'Ours' };
-    await user(save, [renamedEffect]);
+    await demo(save, [renamedEffect]);
     expect(await readEffects()).toEqual([...builtInEffects, renamedEffect]);
   },
 );
@@ -35,14 +39,14 @@ it.each(['POST /effects/addUpdateEffects', 'POST /effects/addUpdateEffectsWithou
 it('the answer to a deletion contains the other effects', async () => {
   const [first, second, ...otherEffects] = await readEffects();
 
-  const { body } = await user('DELETE /effects', [first!.id, second!.id]);
+  const { body } = await demo('DELETE /effects', [first!.id, second!.id]);
 
   expect(body).toEqual(otherEffects);
   expect(await readEffects()).toEqual(otherEffects);
 });
 
 it('all effects can be replaced at once', async () => {
-  await user('POST /effects', [ownEffect]);
+  await demo('POST /effects', [ownEffect]);
 
   expect(await readEffects()).toEqual([ownEffect]);
 });

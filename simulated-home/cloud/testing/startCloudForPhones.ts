@@ -14,8 +14,6 @@ export interface ConnectedPhone {
   register(customerId: string): Promise<void>;
 }
 
-const END_OF_EVENTS = 'end of events';
-
 /** Starts a home with a cloud to which phones can connect. */
 export async function startCloudForPhones() {
   const home = await startSimulatedHome();
@@ -35,9 +33,7 @@ export async function startCloudForPhones() {
       const socket = io(cloud.url, { transports: ['websocket'], forceNew: true });
       sockets.push(socket);
       const received: ConnectedPhone['received'] = [];
-      socket.onAny((event, payload) => {
-        if (event !== END_OF_EVENTS) received.push([event, payload]);
-      });
+      socket.onAny((event, payload) => received.push([event, payload]));
       await new Promise<void>((resolve) => socket.once('connect', resolve));
       const phone: ConnectedPhone = {
         socket,
@@ -52,14 +48,6 @@ export async function startCloudForPhones() {
       };
       await phone.register(customerId);
       return phone;
-    },
-    /** Waits until all phones have received what the cloud has sent so far, for tests that expect no more events. */
-    async untilAllReceived() {
-      const ends = sockets.map(
-        (socket) => new Promise<void>((resolve) => socket.once(END_OF_EVENTS, resolve)),
-      );
-      cloud.io.emit(END_OF_EVENTS); // each phone receives its events in order
-      await Promise.all(ends);
     },
     async close() {
       for (const socket of sockets) socket.close();
