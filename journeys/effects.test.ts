@@ -63,6 +63,17 @@ describe('a new effect', () => {
     ]);
   });
 
+  it('for the lamps of a room is not sent to its air purifier', async ({ home, phone }) => {
+    await openEffectsOfBedroom(phone);
+    await enterCampfire(phone);
+    await phone.press('Save');
+
+    await phone.press('Campfire');
+
+    await expectOnlyCommands(home.device('Bedside lamp'), [{ action: 'routine_run' }]);
+    await expectCommands(home.device('Air purifier'), []);
+  });
+
   it('causes a single alert if the cloud refuses it, and can be saved again', async ({ home, phone }) => {
     const { faults, journal } = home.cloud;
     await openEffectsOfBedroom(phone);

@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import type { Locator } from 'playwright-core';
-import { expect } from 'vitest';
+import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
@@ -58,18 +58,36 @@ it('Music Sync can be switched on again after the phone has left the Wi-Fi', asy
   await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
 });
 
-it('a logout switches the microphone off', async ({ home, phone }) => {
-  await watchMicrophone(phone);
-  await startMusicSync(phone, { lamp: 'Sofa lamp' });
-  await expect.poll(() => isRecording(phone)).toBe(true);
+// The phone must not listen for longer than necessary.
+describe('the microphone', () => {
+  it('goes off when the phone leaves the Wi-Fi, and stays off when it returns', async ({ home, phone }) => {
+    await watchMicrophone(phone);
+    await startMusicSync(phone, { lamp: 'Sofa lamp' });
+    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
+    expect(await isRecording(phone)).toBe(true);
 
-  await phone.press('back');
-  await phone.tab('Settings').click();
-  await phone.text(home.cloud.demoAccount.email).click(); // opens the profile
-  await phone.press('Log out');
-  await phone.press('Yes');
+    phone.setNetwork({ type: 'cellular' });
+    await phone.expectText('No Wi-Fi');
+    await expect.poll(() => isRecording(phone)).toBe(false);
 
-  await expect.poll(() => isRecording(phone)).toBe(false);
+    phone.setNetwork({ type: 'wifi' });
+    await phone.expectSwitch('Music Sync', 'off');
+    expect(await isRecording(phone)).toBe(false);
+  });
+
+  it('is switched off by a logout', async ({ home, phone }) => {
+    await watchMicrophone(phone);
+    await startMusicSync(phone, { lamp: 'Sofa lamp' });
+    await expect.poll(() => isRecording(phone)).toBe(true);
+
+    await phone.press('back');
+    await phone.tab('Settings').click();
+    await phone.text(home.cloud.demoAccount.email).click(); // opens the profile
+    await phone.press('Log out');
+    await phone.press('Yes');
+
+    await expect.poll(() => isRecording(phone)).toBe(false);
+  });
 });
 
 async function startMusicSync(phone: OpenPhone, { lamp }: { lamp: string }) {

@@ -3,6 +3,7 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime, createLampTask } from './schedules.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // A timer switches lamps on after a while, here after a minute. The lamps store it, and run it without the app.
 
@@ -28,14 +29,57 @@ describe('a timer', () => {
     await expectNotRunning(home.device('Bedside lamp'));
   });
 
+  it('does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
+    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp', 'Bedside lamp'] });
+    const phone = await openPhone();
+    await goToTimer(phone, 'Eggs');
+    home.device('Sofa lamp').atHome.faults.add({ what: 'routine', status: 500 });
+
+    await phone.press('Start');
+
+    await expectFailedStart(phone);
+    await expectNotRunning(home.device('Sofa lamp'));
+    await expectNotRunning(home.device('Bedside lamp'));
+  });
+
+  it('does not start if its only lamp is disconnected', async ({ home, openPhone }) => {
+    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
+    const phone = await openPhone();
+    await goToTimer(phone, 'Eggs');
+    await home.device('Sofa lamp').unplug();
+
+    await phone.press('Start');
+
+    await expectFailedStart(phone);
+    await expectNotRunning(home.device('Sofa lamp'));
+  });
+
+  it('is not stopped by a new name if another phone has just started it', async ({ home, openPhone }) => {
+    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
+    const [phone, otherPhone] = await Promise.all([openPhone(), openPhone()]);
+    await goToTimer(phone, 'Eggs');
+    await goToTimer(otherPhone, 'Eggs');
+
+    await phone.press('Eggs'); // opens the form
+    await phone.textbox().fill('Soft eggs');
+    await otherPhone.press('Start');
+    await otherPhone.button('Stop').waitFor();
+    await expectRunning(home.device('Sofa lamp'));
+    await phone.press('Save timer');
+
+    await otherPhone.button('Soft eggs').waitFor();
+    await expectRunning(home.device('Sofa lamp'));
+    await phone.press('Stop'); // this phone also shows the timer as running
+    await expectNotRunning(home.device('Sofa lamp'));
+  });
+
   it('can be started again once it has ended', async ({ home, openPhone }) => {
-    storeTimer(home);
+    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
     const phone = await openPhone();
     const { clock } = phone.page;
     await clock.install();
     await phone.page.reload();
-    await phone.tab('Automation Service').click();
-    await phone.tab('Timer').click();
+    await goToTimer(phone, 'Eggs');
 
     await phone.press('Start');
     await phone.button('Stop').waitFor();
@@ -55,10 +99,24 @@ describe('a timer', () => {
   });
 });
 
-/** Stores a timer of one minute for the sofa lamp in the cloud, as if another phone had created it. */
-function storeTimer({ cloud, device }: Home) {
-  const timer = { id: 1, name: 'Eggs', duration: MINUTE, tasks: [createLampTask([device('Sofa lamp')])] };
-  cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
+/** Stores a timer of one minute in the cloud, as if another phone had created it. */
+function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: string[] }) {
+  const tasks = [createLampTask(lamps.map(device))];
+  cloud.data.change(() => cloud.storedAccount.settings.timers.push({ id: 1, name, duration: MINUTE, tasks }));
+}
+
+/** Opens the list of timers, and waits until it shows the timer with this name. */
+async function goToTimer(phone: OpenPhone, name: string) {
+  await phone.tab('Automation Service').click();
+  await phone.tab('Timer').click();
+  await phone.button(name).waitFor();
+}
+
+/** Expects an alert, and that the timer can be started again. */
+async function expectFailedStart(phone: OpenPhone) {
+  await phone.expectText('Saving Timer Failed');
+  await phone.press('OK');
+  await phone.button('Start').waitFor();
 }
 
 /** Waits until the first timer, which has the id 1, is running on the lamp. The lamp stores the timer during this time. */
