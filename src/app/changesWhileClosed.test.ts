@@ -52,13 +52,14 @@ describe.each([
   });
 
   it('Alice removed a routine, and Bob creates one with the same id', async () => {
+    const { id } = alice.routine('Routine 1');
     alice.removeRoutine('Routine 1');
     await aliceClosesApp();
 
-    bob.addRoutine('Party', { id: 201 }); // the id of 'Routine 1'
+    bob.addRoutine('Party', { id });
     await aliceReopensApp();
 
-    await expectInTheEnd({ routines: [{ name: 'Party', id: 201 }, 'Routine 2', 'Routine 3'] });
+    await expectInTheEnd({ routines: [{ name: 'Party', id }, 'Routine 2', 'Routine 3'] });
   });
 
   it('Alice removed a lamp, and Bob sets it up again, which gives it a new key', async () => {

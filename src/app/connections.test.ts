@@ -103,6 +103,7 @@ it('one request to the cloud switches a whole group if a lamp is out of reach at
   }
   await app.cutOffAtHome(lamps[0]!);
   onTestFinished(() => lamps[0]!.atHome.plugIn());
+  for (const { journal } of [cloud, ...lamps]) journal.clear();
 
   await switchOnGroup('Evening light');
 

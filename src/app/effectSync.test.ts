@@ -62,7 +62,10 @@ describe('after Alice’s live channel was closed for a while', () => {
 
 // The phone stores when a scene ends, and saves that together with the effects.
 describe('starting a scene removes no effects', () => {
-  const startScene = () => alice.dispatch(effectActions.updateEffect({ id: 150, running_until: 1 })); // 'Effect 1'
+  function startScene(): void {
+    const { id } = alice.effect('Effect 1');
+    alice.dispatch(effectActions.updateEffect({ id, running_until: 1 }));
+  }
 
   it('that the phone could not read yet', async () => {
     alice.logOut();

@@ -108,6 +108,8 @@ describe('after the user has updated two lamps of the same model,', () => {
     await updateQueue.getState().refreshQueue([left, right].map(getRecord));
     updateQueue.getState().selectAll();
     queue = updateQueue.getState().queue;
+    announce.mockClear();
+    cloud.journal.clear();
     await runUpdates();
   });
 

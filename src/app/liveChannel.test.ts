@@ -1,5 +1,4 @@
 import { beforeEach, expect, it } from 'vitest';
-import { sleep } from '#/core/time';
 import {
   cloud,
   roomsInCloud,
@@ -35,9 +34,8 @@ it('phones open new live channels if the cloud has closed the old ones', async (
   cloud.io.disconnectSockets();
   await expect.poll(() => phone.socket.connected).toBe(false);
 
-  await expect.poll(() => phone.socket.connected).toBe(true);
-  await expect.poll(() => otherPhone.socket.connected).toBe(true);
-  await sleep(300); // until both channels are registered
+  await phone.untilRegistered();
+  await otherPhone.untilRegistered();
   phone.addRoom('Attic');
   await expect.poll(otherPhone.rooms).toContain('Attic');
 });

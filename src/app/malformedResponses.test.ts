@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
@@ -90,6 +90,7 @@ describe('a new room is saved and still there after a restart, even if deeply ne
   it('the cloud', async () => {
     const { devices } = cloud.storedAccount.settings;
     Object.assign(devices[0]!, { mood: nestObjects(4000) });
+    onTestFinished(() => void Object.assign(devices[0]!, { mood: undefined }));
     await app.readHome();
     expect(app.devices()).toHaveLength(devices.length);
 
@@ -115,6 +116,12 @@ describe('a new room is saved and still there after a restart, even if deeply ne
 });
 
 it('a customer id that is a number is sent back unchanged', async () => {
+  const { smoId } = cloud.storedAccount;
+  onTestFinished(async () => {
+    Object.assign(cloud.storedAccount, { smoId });
+    app.logOut();
+    await app.logIn(cloud.demoAccount);
+  });
   Object.assign(cloud.storedAccount, { smoId: 4711 });
 
   app.logOut();

@@ -50,11 +50,11 @@ it('a home stays empty after the other app has removed the last things in it', a
 
 // Lamps store routines by their numbers, so each app gives a new routine a free one.
 it('a routine that the other app adds is kept, even if it has the number of a removed one', async () => {
-  const numberOfRoutine3 = 203;
+  const { id } = alice.routine('Routine 3');
   alice.removeRoutine('Routine 3');
   await letPhonesSync();
 
-  const party = createWakeupRoutine(['Lamp 1'], { id: numberOfRoutine3, name: 'Party' });
+  const party = createWakeupRoutine(['Lamp 1'], { id, name: 'Party' });
   cloud.storedAccount.settings.routines.push(party);
 
   await expectInTheEnd({ routines: ['Routine 1', 'Routine 2', 'Party'] });

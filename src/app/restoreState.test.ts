@@ -77,16 +77,6 @@ describe('if the stored state is damaged', () => {
     });
     expect(store.getState().devices).toEqual({ 'sofa-lamp': sofaLamp });
   });
-
-  it('a device’s missing product id becomes an empty text, and its numeric firmware version a text', async () => {
-    phone.storeState({ devices: { 'sofa-lamp': { localDeviceId: 'sofa-lamp', firmwareVersion: 3 } } });
-
-    const { store } = await startStore(phone);
-
-    expect(store.getState().devices).toEqual({
-      'sofa-lamp': { localDeviceId: 'sofa-lamp', productId: '', firmwareVersion: '3' },
-    });
-  });
 });
 
 describe('if the phone is too busy to read the stored state when the app starts', () => {

@@ -4,11 +4,9 @@ import { setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // A lamp that was reset has to be set up again. The app then deletes its old record from the cloud, and adds a new one.
 
-beforeAll(() => startSetUpAtHome());
-beforeAll(() => {
-  // Pauses before a deletion in the cloud is repeated or finished, shorter than in the real app.
-  Object.assign(setUp.app.connectionTimeouts, { deletionRetry: 500, settling: 1_500 });
-});
+// Pauses before a deletion in the cloud is repeated or finished, shorter than in the real app.
+const times = { deletionRetry: 500, settling: 1_500 };
+beforeAll(() => startSetUpAtHome({ times }));
 beforeEach(() => {
   // The cloud can't reach lamps any more. Its response has the status 200 even then.
   const body = { msg: 'device is probably offline' };

@@ -1,19 +1,21 @@
-import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { bluetoothLamp, lampKinds, setUp, startSetUpAtHome, wifiLamp } from './testing/startSetUpAtHome';
 
-beforeAll(() => startSetUpAtHome());
-beforeAll(() => {
-  // How the app checks whether a new lamp answers at home. The pauses are shorter than in the real app.
-  Object.assign(setUp.app.connectionTimeouts, { serverStart: 1_000, serverPing: 200, serverRetry: 100 });
-});
+// How the app checks whether a new lamp answers at home. The pauses are shorter than in the real app.
+const times = { serverStart: 1_000, serverPing: 200, serverRetry: 100 };
+beforeAll(() => startSetUpAtHome({ times }));
 afterEach(() => setUp.cleanUp());
 
 describe.each(lampKinds)('if the user enters a wrong Wi-Fi password for %s, a retry', (_, kind) => {
-  it('shows this password, so that the user can correct it', async () => {
-    const lamp = await setUp.findNewLamp(kind);
+  let lamp: SimulatedDevice;
+  beforeEach(async () => {
+    lamp = await setUp.findNewLamp(kind);
     await setUp.enterPasswordUntilTimeout('wrong-password');
     await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true)); // it waits for another password
+  });
 
+  it('shows this password, so that the user can correct it', async () => {
     setUp.send({ type: 'RETRY_DEVICE_CONNECTION' });
 
     await setUp.untilStep('WIFI_PROMPT');
@@ -21,9 +23,6 @@ describe.each(lampKinds)('if the user enters a wrong Wi-Fi password for %s, a re
   });
 
   it('continues with the same lamp, even if another one is nearer now', async () => {
-    const lamp = await setUp.findNewLamp(kind);
-    await setUp.enterPasswordUntilTimeout('wrong-password');
-    await vi.waitFor(() => expect(lamp.setUp.isOpen).toBe(true));
     await setUp.unpack('Nearer lamp', kind.hardwareRevision, { level: -20 });
 
     setUp.send({ type: 'RETRY_DEVICE_CONNECTION' });

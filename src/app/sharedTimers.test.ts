@@ -132,7 +132,7 @@ async function startTimer(phone: Phone, name: string, duration: number): Promise
   await expect.poll(() => phone.startTimer(name, duration).then(() => 'started', String)).toBe('started');
 }
 
-const getEndOfTea = ({ getState }: Phone) => getState().timers[TEA]!.runningUntil;
+const getEndOfTea = (phone: Phone) => phone.timer('Tea').runningUntil;
 
 /** Returns the numbers of the timers that each lamp runs, by the lamp's name. Lamps without a timer are left out. */
 const getTimersOnLamps = (): Record<string, number[]> =>

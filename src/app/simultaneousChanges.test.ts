@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createRandom } from '#/core/testing/createRandom';
 import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
+import type { VirtualUser } from './testing/virtualHome/startVirtualUser';
 import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -95,16 +96,15 @@ describe('while Alice’s phone waits for the cloud to save her change, it keeps
   });
 
   it('in the same effect', async () => {
-    const getEffect = () => alice.getState().effects.list.find(({ id }) => id === 150); // "Effect 1"
     const saving = alice.changeEffect('Effect 1', { icon: 'flame' });
     await passTime(SECOND);
 
     await untilDone(bob.changeEffect('Effect 1', { colors: ['#ffffff'] }));
-    await passTimeUntil(() => getEffect()?.colors[0] === '#ffffff');
+    await passTimeUntil(() => alice.effect('Effect 1').colors[0] === '#ffffff');
     respond();
     await untilDone(saving);
 
-    expect(getEffect()).toMatchObject({ icon: 'flame', colors: ['#ffffff'] });
+    expect(alice.effect('Effect 1')).toMatchObject({ icon: 'flame', colors: ['#ffffff'] });
   });
 });
 
@@ -169,7 +169,7 @@ it('a timer that is started again keeps running, although other phones save its 
   bob.loseChannelUnnoticed(); // so that the other phones don't know that he starts the timer again
   bob.startTimer('Timer 1', 2 * HOUR);
   const bobsSave = await bob.holdNext('save');
-  const { runningUntil } = bob.getState().timers[1]!;
+  const { runningUntil } = bob.timer('Timer 1');
   await passTime(3 * SECOND);
   // Other phones have saved the end of the first run.
   expectInCloud({ timers: [{ name: 'Timer 1', runningUntil: 0 }, 'Timer 2', 'Timer 3'] });
@@ -192,37 +192,21 @@ it('the home gets only one of two automations that users create for the same eve
   await expectInTheEnd({ automations: ['Automation 1', 'Automation 2', 'Automation 3', 'Welcome'] });
 });
 
-it('two routines that are created at the same time are both kept', async () => {
-  alice.addRoutine('Party');
-  bob.addRoutine('Siesta');
-
-  await expectInTheEnd();
-  expect(alice.routines().toSorted()).toEqual(['Party', 'Routine 1', 'Routine 2', 'Routine 3', 'Siesta']);
-});
-
-it('three automations that are created at the same time are all kept', async () => {
+it.each([
+  [
+    'routines',
+    { add: (user: VirtualUser, name: string) => user.addRoutine(name), list: () => alice.routines() },
+  ],
+  ['automations', { add: (user, name) => user.addAutomation(name), list: () => alice.automations() }],
+  ['effects', { add: (user, name) => user.addEffect(name), list: () => alice.effects() }],
+])('three %s that are created at the same time are all kept', async (_, { add, list }) => {
+  const before = list();
   letRequestsOvertakeEachOther();
 
-  const creations = [
-    alice.addAutomation('Morning'),
-    bob.addAutomation('Noon'),
-    carol.addAutomation('Evening'),
-  ];
-  await untilDone(Promise.all(creations));
+  await untilDone(Promise.all([add(alice, 'by Alice'), add(bob, 'by Bob'), add(carol, 'by Carol')]));
 
   await expectInTheEnd();
-  const automations = ['Automation 1', 'Automation 2', 'Automation 3', 'Evening', 'Morning', 'Noon'];
-  expect(alice.automations().toSorted()).toEqual(automations);
-});
-
-it('three effects that are created at the same time are all kept', async () => {
-  letRequestsOvertakeEachOther();
-
-  const creations = [alice.addEffect('Fire'), bob.addEffect('Water'), carol.addEffect('Wind')];
-  await untilDone(Promise.all(creations));
-
-  await expectInTheEnd();
-  expect(alice.effects().toSorted()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire', 'Water', 'Wind']);
+  expect(list().toSorted()).toEqual([...before, 'by Alice', 'by Bob', 'by Carol']);
 });
 
 describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {

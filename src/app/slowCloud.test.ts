@@ -112,11 +112,11 @@ describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds a
 });
 
 it('a change to a removed routine does not end up in a new routine with the same number', async () => {
-  const NUMBER_OF_ROUTINE_1 = 201;
+  const { id } = bob.routine('Routine 1');
   alice.closeApp();
   bob.removeRoutine('Routine 1');
   await letPhonesSync();
-  bob.addRoutine('Party', { id: NUMBER_OF_ROUTINE_1 });
+  bob.addRoutine('Party', { id });
   await letPhonesSync();
 
   alice.setConditions({ readDelay: 2 * SECOND });

@@ -123,7 +123,7 @@ describe('after a logout, a home with unsaved changes', () => {
   }
 });
 
-it('a lamp that was set up while the cloud was down is uploaded after the next login', async () => {
+it('a lamp that only this phone knows is not lost if the user logs out', async () => {
   const phone = await startPhone();
   await phone.untilRead();
   const lamp = createColourLamp('new-lamp', { aesKey: '01', onboardingComplete: true });

@@ -10,8 +10,9 @@ import { roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { createRoom } from '#/devices/testing/deviceRecords';
 import type { EffectPlan } from '#/effects/changeEffects';
-import { createAutomation, createEffect, createRoom } from './newRecords';
+import { createAutomation, createEffect } from './newRecords';
 
 export type HomeUser = Awaited<ReturnType<typeof createHomeUser>>;
 
@@ -66,7 +67,12 @@ export async function createHomeUser() {
     timers: () => Object.values(getState().timers).map(nameOf),
     automations: () => Object.values(getState().automations).map(nameOf),
     effects: () => getState().effects.list.map(nameOf),
+    /* Records, by their names. These functions throw if there is no such record. */
     device,
+    routine,
+    timer,
+    automation,
+    effect,
 
     /** Makes the phone read the home from the cloud. Resolves to whether that has worked. */
     readHome: (): Promise<boolean> =>
@@ -83,7 +89,7 @@ export async function createHomeUser() {
     /** Whether the cloud still lacks some of the user's changes. */
     hasUnsavedChanges: () => hasUnsavedChanges(getState(), syncedListNames),
 
-    addRoom: (name: string) => void dispatch(roomActions.addRoom(createRoom(name))),
+    addRoom: (name: string) => void dispatch(roomActions.addRoom(createRoom(name, []))),
     renameRoom: (name: string, newName: string) =>
       void dispatch(roomActions.updateRoom({ ...room(name), name: newName })),
     removeRoom: (name: string) => void dispatch(roomActions.removeRoom(room(name).id)),
@@ -164,7 +170,7 @@ export async function createHomeUser() {
       const { id } = effect(label);
       return changeEffects(() => id);
     },
-  };
+  } satisfies Record<string, (...given: never[]) => unknown>; // Virtual homes wrap each of these functions.
 }
 
 interface Named {

@@ -1,14 +1,3 @@
-import type { Room } from '#/devices/roomsSlice';
-
-/** Creates a room without devices. Its id is its name. */
-export const createRoom = (name: string): Room => ({
-  id: name,
-  name,
-  icon: 'room_kitchen',
-  type: 'room',
-  devices: [],
-});
-
 /** Creates an automation that does nothing. Its id is its name. */
 export const createAutomation = (name: string) => ({
   id: name,

@@ -5,7 +5,7 @@ import type { Cloud } from '../../../simulated-home/cloud/cloud';
 import type { Account } from '../../../simulated-home/cloud/cloudData';
 import { loseChannel } from '../../../simulated-home/cloud/loseChannel';
 import type { HomeOptions } from '../../../simulated-home/startHome';
-import { createCaller } from '../../../simulated-home/testing/createCaller';
+import { createCaller, REGISTERED_PASSWORD } from '../../../simulated-home/testing/createCaller';
 import { type SimulatedHome, startSimulatedHome } from '../../../simulated-home/testing/startSimulatedHome';
 import { startProxy } from './startProxy';
 import { startTestApp, type TestAppOptions } from './startTestApp';
@@ -47,6 +47,11 @@ export const noLinkChecks = { linkCheck: 600_000 };
 /** Times for tests that wait until everything in flight has arrived. In the app, that takes 15 seconds. */
 export const shortTimeouts = { settling: 1500, slowRoutine: 500 };
 
+/**
+ * Everything that a test can do with a phone: what its user can see and change (`createHomeUser.ts`), the running app and its
+ * connections to devices (`startTestApp.ts`), and the phone itself (below). After `reopenApp`, the phone has the functions of
+ * the new run, so don't keep those of an earlier one.
+ */
 export type Phone = Awaited<ReturnType<typeof startLoggedOutPhone>>;
 
 /** Starts a phone on which nobody is logged in. */
@@ -98,6 +103,12 @@ export async function startLoggedOutPhone(times?: Times) {
     /** Closes the live channel, on which phones are notified of changes. Requests still work. */
     closeChannel: () => void phone.socket.disconnect(),
     openChannel: () => void phone.socket.connect(),
+    /** Resolves once the cloud notifies the phone of other phones' changes. */
+    async untilRegistered(): Promise<void> {
+      const { smoId } = phone.getState().account.user;
+      const isRegistered = () => cloud.io.sockets.adapter.rooms.get(String(smoId))?.has(phone.socket.id!);
+      await vi.waitFor(() => expect(isRegistered(), `whether ${phone.name} is registered`).toBe(true));
+    },
     /** Cuts the live channel without the phone noticing. Requests still work. */
     loseChannelUnnoticed(): void {
       const channel = cloud.io.sockets.sockets.get(phone.socket.id!);
@@ -123,9 +134,7 @@ export async function startLoggedOutPhone(times?: Times) {
 export async function startPhone(times?: Times): Promise<Phone> {
   const phone = await startLoggedOutPhone(times);
   await phone.logIn(cloud.demoAccount);
-  const { smoId } = phone.getState().account.user;
-  const isRegistered = () => cloud.io.sockets.adapter.rooms.get(String(smoId))?.has(phone.socket.id!);
-  await vi.waitFor(() => expect(isRegistered()).toBe(true));
+  await phone.untilRegistered();
   return phone;
 }
 
@@ -147,7 +156,7 @@ export async function startTwoPhones(times?: Times): Promise<[Phone, Phone]> {
 export async function registerGuest(): Promise<{ email: string; password: string }> {
   const email = 'guest@tovra.example';
   await createCaller(cloud).register(email);
-  return { email, password: 'long enough' };
+  return { email, password: REGISTERED_PASSWORD };
 }
 
 /** Returns what the cloud has stored for an account. For the demo account, use `cloud.storedAccount`. */

@@ -6,6 +6,7 @@ import type { OnboardingRun } from '#/onboarding/startOnboarding';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { HOME_PASSWORD } from '../../../simulated-home/wireless/wifiNetworks';
 import { home, startHome, startPhone } from './phonesAtHome';
+import type { TestAppOptions } from './startTestApp';
 
 /** A kind of new lamp. Its hardware revision decides how it is set up. */
 export interface LampKind {
@@ -28,23 +29,24 @@ export const lampKinds: [string, LampKind][] = [
 /** The current setup. Call `startSetUpAtHome` before each test, or once for a file. */
 export let setUp: Awaited<ReturnType<typeof createSetUp>>;
 
-type Services = Partial<Pick<OnboardingServices, 'showToast'>>;
+type SetUpOptions = Partial<Pick<OnboardingServices, 'showToast'>> & Pick<TestAppOptions, 'times'>;
 
 /**
  * Starts a home and an app that sets up devices, with timeouts that are short enough for a test. Returns a function that
  * closes both.
  */
-export async function startSetUpAtHome(services: Services = {}): Promise<() => Promise<void>> {
+export async function startSetUpAtHome(options: SetUpOptions = {}): Promise<() => Promise<void>> {
   const endHome = await startHome();
-  setUp = await createSetUp(services);
+  setUp = await createSetUp(options);
   return endHome;
 }
 
-async function createSetUp({ showToast = () => {} }: Services) {
+async function createSetUp({ showToast = () => {}, times }: SetUpOptions) {
   const household = new Set(home.devices);
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'for guests', level: -55 });
   home.wifiNetworks.add({ ssid: 'Secret', password: '', level: -50, isHidden: true });
-  const app = await startPhone();
+  const app = await startPhone(times);
+  const firstStore = app.store;
   const { cloud, localRest } = app.connectDevices();
 
   const { openStorage } = await import('#/platform/storage');
@@ -102,6 +104,7 @@ async function createSetUp({ showToast = () => {} }: Services) {
 
   /** Runs the setup from the first search to the found device, and returns the device. */
   async function find(): Promise<SimulatedDevice> {
+    if (app.store !== firstStore) throw new Error('After a restart of the app, no setup can be started');
     run = startOnboarding({ ...cloud, ...localRest, showToast });
     send({ type: 'NEXT' });
     await untilStep('DISPLAY_DEVICE_INFO');

@@ -98,6 +98,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     },
     authService,
     cloudService,
+    /** How long the running app waits for devices and the cloud. After a restart, only the option `times` counts. */
     connectionTimeouts,
     routineCommands,
     /** Connects to the devices, as the providers around the screens do. */

@@ -95,9 +95,9 @@ export class VirtualCloud {
 
   /** Carries out a request under the phone's `Conditions`. Tests can replace this with `interceptRequests`. */
   async handleRequest(phone: string, request: HttpRequest): Promise<HttpAnswer> {
-    const { saveDelay = 50, readDelay = 50, responseAge, answerFormat = {} } = this.#getConditions(phone);
+    const { saveDelay = 50, readDelay = 50, responseAge, answerFormat = {} } = this.getConditions(phone);
     const failIfOffline = () => {
-      if (this.#getConditions(phone).isOffline) throw new Error('Network Error');
+      if (this.getConditions(phone).isOffline) throw new Error('Network Error');
     };
     failIfOffline();
     await sleep(this.getRequestDelay());
@@ -108,7 +108,7 @@ export class VirtualCloud {
       return toHttp(reformatAnswer(answer, answerFormat));
     }
     await sleep(saveDelay);
-    const { losesSaves, refusal, losesResponses } = this.#getConditions(phone);
+    const { losesSaves, refusal, losesResponses } = this.getConditions(phone);
     if (losesSaves) return new Promise(() => {});
     if (refusal) return toHttp({ status: refusal });
     const answer = await this.#handle(request);
@@ -117,7 +117,7 @@ export class VirtualCloud {
     return toHttp(answer);
   }
 
-  #getConditions(phone: string): Conditions {
+  getConditions(phone: string): Conditions {
     return this.#conditions.get(phone) ?? {};
   }
 

@@ -65,11 +65,11 @@ export async function holdNext(cloud: VirtualCloud, user: string, message: Messa
     state = 'arrived';
     return response;
   });
-  await passTimeUntil(() => state === 'held');
+  await passTimeUntil(() => state === 'held', `${user}’s phone has exchanged a ${message}`);
   return {
     arrive() {
       release();
-      return passTimeUntil(() => state === 'arrived');
+      return passTimeUntil(() => state === 'arrived', `the held ${message} of ${user}’s phone has arrived`);
     },
   };
 }

@@ -86,7 +86,8 @@ export async function startVirtualUser(name: string, cloud: VirtualCloud) {
     /** Waits for the next message of this kind between the phone and the cloud, and holds it on its way. */
     holdNext: (message: Message) => holdNext(cloud, name, message),
     /** Waits until the cloud has confirmed everything that the user has changed. */
-    untilSaved: () => passTimeUntil(() => !user.hasUnsavedChanges()),
+    untilSaved: () =>
+      passTimeUntil(() => !user.hasUnsavedChanges(), `the cloud has confirmed all changes of ${name}`),
   };
   return user;
 }

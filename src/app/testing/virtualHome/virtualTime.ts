@@ -53,13 +53,19 @@ export function startVirtualTime(seed: number): () => void {
   };
 }
 
-/** Lets time pass. Wait for each period before the next one, because Vitest's clock can't handle both at once. */
-export const passTime = (milliseconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(milliseconds);
+let isTimePassing = false;
 
-/** Lets time pass until something has happened. Throws if it doesn't happen within a minute. */
-export async function passTimeUntil(hasHappened: () => boolean): Promise<void> {
+/** Lets time pass. Throws if an earlier period isn't over, because Vitest's clock can't handle both at once. */
+export async function passTime(milliseconds: number): Promise<void> {
+  if (isTimePassing) throw new Error('Wait for each period before you start the next one');
+  isTimePassing = true;
+  await vi.advanceTimersByTimeAsync(milliseconds).finally(() => (isTimePassing = false));
+}
+
+/** Lets time pass until something has happened. If it doesn't happen within a minute, throws an error with `event`. */
+export async function passTimeUntil(hasHappened: () => boolean, event = `${hasHappened}`): Promise<void> {
   for (let step = 0; !hasHappened(); step++) {
-    if (step * STEP_MS > MINUTE) throw new Error(`Within a minute, this hasn't happened: ${hasHappened}`);
+    if (step * STEP_MS > MINUTE) throw new Error(`This hasn't happened within a minute: ${event}`);
     await passTime(STEP_MS);
   }
 }
@@ -72,6 +78,6 @@ export async function untilDone<T>(promise: Promise<T>): Promise<T> {
     isSettled = true;
   };
   promise.then(settle, settle);
-  await passTimeUntil(() => isSettled);
+  await passTimeUntil(() => isSettled, 'the promise that was given to `untilDone` is settled');
   return promise;
 }

@@ -2,8 +2,9 @@ import { expect } from 'vitest';
 import { createTeaTimer, createWakeupRoutine } from '#/control/testing/schedules';
 import { mapEntries } from '#/core/mapEntries';
 import { ProductIds } from '#/core/productIds';
+import { createRoom } from '#/devices/testing/deviceRecords';
 import { createRecord } from '../../../../simulated-home/household';
-import { createAutomation, createEffect, createRoom } from '../newRecords';
+import { createAutomation, createEffect } from '../newRecords';
 import { homeInCloud, homeOnPhone, type WholeHome } from '../wholeHome';
 import { startVirtualUser, type VirtualUser } from './startVirtualUser';
 import { type Shared, VirtualCloud } from './VirtualCloud';
@@ -54,10 +55,7 @@ function createFirstHome(): Shared {
         const model = { productId: ref.productId, hardwareRevision: '3', firmwareVersion: 'V1.1.1.310' };
         return { ...createRecord('virtual', { name: ref.localDeviceId, ...model }), ...ref };
       }),
-      rooms: numbers.map((number) => ({
-        ...createRoom(`Room ${number}`),
-        devices: [refs[number - 1]!],
-      })),
+      rooms: numbers.map((number) => ({ ...createRoom(`Room ${number}`, []), devices: [refs[number - 1]!] })),
       deviceGroups: numbers.map((number) => ({
         id: `Group ${number}`,
         name: `Group ${number}`,
@@ -93,9 +91,12 @@ export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string | object)[]>>;
 
 /**
- * Opens all apps, ends everything that a test has done to the network, and lets the phones sync for some minutes. Expects
- * that the cloud then has these lists, that all phones show the same home as the cloud, including all other lists, and
- * that no phone sends any more requests. Use `expectInCloud` for what must hold before that.
+ * Opens all apps, ends the `Conditions` of all phones, and lets them sync for some minutes. Expects that the cloud then has
+ * these lists, that all phones show the same home as the cloud, including all other lists, and that no phone sends any more
+ * requests.
+ *
+ * All phones read the home again. So if a test is about what phones are notified of, check that before. What a test has
+ * changed in the cloud itself stays, for example with `interceptRequests` or `cloud.rewrite`.
  */
 export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
   for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
