@@ -6,35 +6,35 @@ import { createHosts } from './hosts.ts';
 import type { Mdns } from './mdns.ts';
 import { ping } from './ping.ts';
 
-// Simulated lamps have loopback addresses, which always answer a ping. So the phone asks the simulated home instead, even if
-// the phone itself is in a real network.
+// Simulated lamps have loopback addresses, which always answer a ping. So the phone asks the simulated home instead.
 
 const PLUGGED_IN_LAMP = '127.0.20.7';
 const UNPLUGGED_LAMP = '127.0.20.8';
+const TIMEOUT = 30_000; // long, because the machine may be busy
 
 let home: Server;
+let homeUrl: string;
 beforeAll(async () => {
   home = createServer(({ url = '' }, response) =>
     response.end(JSON.stringify({ reachable: url.endsWith(`/${PLUGGED_IN_LAMP}`) })),
   );
   await once(home.listen(0, '127.0.0.1'), 'listening');
+  homeUrl = `http://127.0.0.1:${(home.address() as AddressInfo).port}`;
 });
 afterAll(() => home.close());
 
-describe('a phone in a real network', () => {
-  const pingLamp = (lamp: string) => {
-    const neverUsed = {} as Mdns; // the lamps are pinged by address, not by name
-    const hosts = createHosts('192.168.1.20', neverUsed, () => null);
-    const { port } = home.address() as AddressInfo;
-    const timeout = 30_000; // long, because the machine may be busy
-    return ping(lamp, timeout, { hosts, home: `http://127.0.0.1:${port}` });
-  };
+describe.each([
+  ['on a loopback address', { phoneAddress: '127.0.10.2' }],
+  ['that is also in a real network', { phoneAddress: '192.168.1.20' }],
+])('a phone %s', (_where, { phoneAddress }) => {
+  const neverUsed = {} as Mdns; // the lamps are pinged by address, not by name
+  const hosts = createHosts(phoneAddress, neverUsed, () => null);
 
   it('gets an answer from a simulated lamp that is plugged in', async () => {
-    expect(await pingLamp(PLUGGED_IN_LAMP)).toBeGreaterThan(0);
+    expect(await ping(PLUGGED_IN_LAMP, TIMEOUT, { hosts, home: homeUrl })).toBeGreaterThan(0);
   });
 
   it('gets no answer from a simulated lamp that is unplugged', async () => {
-    expect(await pingLamp(UNPLUGGED_LAMP)).toBeNull();
+    expect(await ping(UNPLUGGED_LAMP, TIMEOUT, { hosts, home: homeUrl })).toBeNull();
   });
 });
