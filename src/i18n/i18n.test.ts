@@ -19,6 +19,10 @@ describe('the app’s language', () => {
     const i18n = await startI18n(['de-AT', 'en']);
     expect(i18n.language).toBe('de');
     expect(i18n.t('common:yes')).toBe('Ja');
+  });
+
+  it('is stored when the app starts', async () => {
+    await startI18n(['de-AT', 'en']);
     expect(storedTexts.get('tovra-locale')).toBe('de');
   });
 

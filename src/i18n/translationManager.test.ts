@@ -22,12 +22,7 @@ vi.mock('./tables', async (original) => ({
   ...(await original<object>()),
   localLanguageResources: { de: BUILT_IN, en: BUILT_IN_ENGLISH },
 }));
-const STORED = { common: { yes: 'stored text' } };
 const NEW = { common: { yes: 'new text' } };
-
-// What an earlier run of the app has stored. Everything is stored as JSON, so a version has quotation marks: '"v2"'.
-const STORED_GERMAN = JSON.stringify({ resource: STORED, language: 'de' });
-const STORED_ENGLISH = JSON.stringify({ resource: STORED, language: 'en' });
 
 /** The server's files by path. */
 let server: Record<string, unknown>;
@@ -41,8 +36,11 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-/** Starts the app, or starts it again without what it had in memory. */
-async function startApp() {
+/**
+ * Starts the app, or starts it again without what it had in memory. It shows the texts of these languages, and has asked the
+ * server for newer ones.
+ */
+async function startApp(...languages: string[]) {
   vi.resetModules();
   const { translationManager } = await import('./translationManager');
   const { TranslationEvents, translationEventManager } = await import('./translationEventManager');
@@ -51,22 +49,19 @@ async function startApp() {
   const show = async (language: string) =>
     shown.push(await translationManager.getTranslations(language, false));
   translationEventManager.register(TranslationEvents.UPDATE, () => void show('de'));
-  return {
-    shown,
-    /** Shows the texts of these languages, and waits until the app has asked the server for newer ones. */
-    async showTexts(...languages: string[]) {
-      await Promise.all(languages.map(show));
-      await untilIdle();
-    },
-  };
+
+  async function showTexts(language: string) {
+    await show(language);
+    await untilIdle();
+  }
+  await Promise.all(languages.map(showTexts));
+  return { shown, showTexts };
 }
 
 const listRequests = () => getTranslations.mock.calls.map(([_variant, path]) => path);
 
 it('the beta app gets the texts of the published app', async () => {
-  const { showTexts } = await startApp();
-
-  await showTexts('de');
+  await startApp('de');
 
   expect(getTranslations.mock.calls).toEqual([
     ['tovra', 'index.json'],
@@ -75,15 +70,15 @@ it('the beta app gets the texts of the published app', async () => {
 });
 
 describe('the stored texts', () => {
-  beforeEach(() => {
-    storedTexts.set('@TRANSLATIONS', STORED_GERMAN);
-    storedTexts.set('@TRANSLATION_UPDATED_AT', '"v2"');
-  });
+  const STORED = { common: { yes: 'stored text' } };
+  // What an earlier run of the app has stored. Everything is stored as JSON, so a version has quotation marks: '"v2"'.
+  const STORED_GERMAN = JSON.stringify({ resource: STORED, language: 'de' });
+  const STORED_ENGLISH = JSON.stringify({ resource: STORED, language: 'en' });
 
   it('are not downloaded again if the server has the same version', async () => {
-    const { showTexts, shown } = await startApp();
+    store({ texts: STORED_GERMAN, version: '"v2"' });
 
-    await showTexts('de');
+    const { shown } = await startApp('de');
 
     expect(shown).toEqual([STORED]);
     expect(listRequests()).toEqual(['index.json']);
@@ -91,40 +86,39 @@ describe('the stored texts', () => {
   });
 
   it.each([
-    ['is old', () => storedTexts.set('@TRANSLATION_UPDATED_AT', '"v1"')],
-    ['is missing', () => storedTexts.delete('@TRANSLATION_UPDATED_AT')],
-    ['is damaged', () => storedTexts.set('@TRANSLATION_UPDATED_AT', '"v2')], // without the last quotation mark
-  ])('are shown, and then replaced by the server’s, if their version %s', async (_, changeVersion) => {
-    changeVersion();
-    const { showTexts, shown } = await startApp();
+    ['is old', { version: '"v1"' }],
+    ['is missing', { version: undefined }],
+    ['is damaged', { version: '"v2' }], // without the last quotation mark
+  ])('are shown, and then replaced by the server’s, if their version %s', async (_, { version }) => {
+    store({ texts: STORED_GERMAN, version });
 
-    await showTexts('de');
+    const { shown } = await startApp('de');
 
     expect(shown).toEqual([STORED, NEW]);
     expectNewTextsInStorage();
+    expect(warnS).not.toHaveBeenCalled();
   });
 
   it.each([
-    ['are missing', () => storedTexts.delete('@TRANSLATIONS')],
-    ['are damaged', () => storedTexts.set('@TRANSLATIONS', '{"resource":')],
-    ['consist only of a language', () => storedTexts.set('@TRANSLATIONS', '{"language":"de"}')],
-    ['are in another language', () => storedTexts.set('@TRANSLATIONS', STORED_ENGLISH)],
-  ])('are not shown, but replaced by the server’s, if they %s', async (_, changeTexts) => {
-    changeTexts();
-    const { showTexts, shown } = await startApp();
+    ['are missing', { texts: undefined }],
+    ['are damaged', { texts: '{"resource":' }],
+    ['consist only of a language', { texts: '{"language":"de"}' }],
+    ['are in another language', { texts: STORED_ENGLISH }],
+  ])('are not shown, but replaced by the server’s, if they %s', async (_, { texts }) => {
+    store({ texts, version: '"v2"' });
 
-    await showTexts('de');
+    const { shown } = await startApp('de');
 
     expect(shown).toEqual([BUILT_IN, NEW]);
     expectNewTextsInStorage();
+    expect(warnS).not.toHaveBeenCalled();
   });
 
   it.each([['<html>'], [undefined], [[]]])('stay the same if the server sends %j', async (response) => {
-    storedTexts.set('@TRANSLATION_UPDATED_AT', '"v1"');
+    store({ texts: STORED_GERMAN, version: '"v1"' });
     server['de/translations.json'] = response;
-    const { showTexts, shown } = await startApp();
 
-    await showTexts('de');
+    const { shown } = await startApp('de');
 
     expect(shown).toEqual([STORED]);
     expect(storedTexts.get('@TRANSLATIONS')).toBe(STORED_GERMAN);
@@ -132,20 +126,22 @@ describe('the stored texts', () => {
     expect(warnS).toHaveBeenCalledOnce();
   });
 
+  function store({ texts, version }: { texts: string | undefined; version: string | undefined }) {
+    if (texts) storedTexts.set('@TRANSLATIONS', texts);
+    if (version) storedTexts.set('@TRANSLATION_UPDATED_AT', version);
+  }
+
   function expectNewTextsInStorage() {
     expect(JSON.parse(storedTexts.get('@TRANSLATIONS')!)).toEqual({ resource: NEW, language: 'de' });
     expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v2"');
-    expect(warnS).not.toHaveBeenCalled();
   }
 });
 
 it('downloaded texts are shown at once after a restart, without another download', async () => {
-  const firstRun = await startApp();
-  await firstRun.showTexts('de');
+  await startApp('de');
   getTranslations.mockClear();
 
-  const { showTexts, shown } = await startApp();
-  await showTexts('de');
+  const { shown } = await startApp('de');
 
   expect(shown).toEqual([NEW]);
   expect(listRequests()).toEqual(['index.json']);
@@ -154,9 +150,8 @@ it('downloaded texts are shown at once after a restart, without another download
 describe('the app asks for the version', () => {
   it('only once if it shows several languages together', async () => {
     getTranslations.mockRejectedValue(new Error('Network Error'));
-    const { showTexts } = await startApp();
 
-    await showTexts('de', 'en', 'de');
+    await startApp('de', 'en', 'de');
 
     expect(listRequests()).toEqual(['index.json']);
     expect(warnS).toHaveBeenCalledOnce();
@@ -164,8 +159,7 @@ describe('the app asks for the version', () => {
 
   it('again after a failure, but not within a second', async () => {
     getTranslations.mockRejectedValueOnce(new Error('Network Error'));
-    const { showTexts, shown } = await startApp();
-    await showTexts('de');
+    const { showTexts, shown } = await startApp('de');
 
     vi.advanceTimersByTime(900);
     await showTexts('de');
@@ -178,8 +172,7 @@ describe('the app asks for the version', () => {
   });
 
   it('not again after an answer, even if it shows another language', async () => {
-    const { showTexts, shown } = await startApp();
-    await showTexts('de');
+    const { showTexts, shown } = await startApp('de');
 
     vi.advanceTimersByTime(5000);
     await showTexts('en');
@@ -191,8 +184,7 @@ describe('the app asks for the version', () => {
   it('not again while it waits for a slow answer', async () => {
     const answer = createDeferred<object>();
     getTranslations.mockReturnValueOnce(answer.promise);
-    const { showTexts, shown } = await startApp();
-    await showTexts('de');
+    const { showTexts, shown } = await startApp('de');
 
     vi.advanceTimersByTime(5000);
     await showTexts('de');
