@@ -50,7 +50,12 @@ describe('a new shortcut for a lamp', () => {
       title: 'good night',
       activityType: 'com.pelmora.tovra.controldevice.turnon',
       persistentIdentifier: 'lamp-status-on',
-      userInfo: { id: 'lamp', entityType: 'device', msgKey: 'status', value: 'on' },
+    });
+    expect(dialog.shortcut.userInfo).toEqual({
+      id: 'lamp',
+      entityType: 'device',
+      msgKey: 'status',
+      value: 'on',
     });
   });
 
