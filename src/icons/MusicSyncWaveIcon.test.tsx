@@ -46,21 +46,21 @@ describe('the lines of the wave', () => {
   });
 });
 
-describe('compared with its drawing, the wave is', () => {
+describe('compared with its drawing,', () => {
   it.each([
-    ['a bit wider, but only half as high if it is tall, without music', {}, 'scaleX(1.15) scaleY(0.5)'],
+    ['a tall wave without music is a bit wider, but only half as high', {}, 'scaleX(1.15) scaleY(0.5)'],
     [
-      'twice as wide and a bit higher if it is tall, during loud music',
+      'a tall wave during loud music is twice as wide and a bit higher',
       { selectedColor: LOUD_MUSIC },
       'scaleX(2) scaleY(1.2)',
     ],
     [
-      'a bit wider, but less high if it is low, during quiet music',
+      'a low wave during quiet music is a bit wider, but less high',
       { displayStyle: LOW, selectedColor: QUIET_MUSIC },
       'scaleX(1.35) scaleY(0.7)',
     ],
     [
-      'much wider, but not higher if it is low, during loud music',
+      'a low wave during loud music is much wider, but not higher',
       { displayStyle: LOW, selectedColor: LOUD_MUSIC },
       'scaleX(2.25) scaleY(0.7)',
     ],
@@ -70,20 +70,19 @@ describe('compared with its drawing, the wave is', () => {
 });
 
 // The view box is the visible part of the drawing: left, top, width and height. A dancing wave moves to the left or right.
+// A low wave always dances.
 describe('the visible part of the wave', () => {
-  const ALL = '0 0 215 150';
-
   it.each([
-    ['everything if it is tall and stands still, without music', {}, ALL],
-    ['everything if it is tall and stands still, during loud music', { selectedColor: LOUD_MUSIC }, ALL],
-  ])('is %s', (_, props, viewBox) => {
-    expect(drawWave(props).getAttribute('viewBox')).toBe(viewBox);
+    ['without music', undefined],
+    ['during loud music', LOUD_MUSIC],
+  ])('is everything if it is tall and stands still, %s', (_, selectedColor) => {
+    expect(drawWave({ selectedColor }).getAttribute('viewBox')).toBe('0 0 215 150');
   });
 
   it.each([
-    ['leftmost', { random: 0, viewBox: '-15 0 215 80' }],
-    ['rightmost', { random: 1, viewBox: '135 0 215 80' }],
-  ])('is only the upper part of a low wave, which always dances: the %s one', (_, { random, viewBox }) => {
+    ['left', { random: 0, viewBox: '-15 0 215 80' }],
+    ['right', { random: 1, viewBox: '135 0 215 80' }],
+  ])('is only the upper part of a low wave, moved to the far %s', (_, { random, viewBox }) => {
     vi.spyOn(Math, 'random').mockReturnValue(random);
     onTestFinished(() => void vi.restoreAllMocks());
 

@@ -7,7 +7,7 @@ describe('a progress ring', () => {
     drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
   it('is filled by its percentage, clockwise from the top', () => {
-    expect(findFilledPercents(drawRing())).toEqual([1, 12, 13, 19]);
+    expect(findFilledPart(drawRing())).toBe('0 % to 20 %');
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -20,15 +20,11 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, [1, 12]],
-    [
-      'half of the disc for four parts, even if their number is a text',
-      { amount: '4' },
-      [1, 12, 13, 19, 21, 49],
-    ],
-    ['the whole disc for eight parts', { amount: 8 }, [1, 12, 13, 19, 21, 49, 51, 99]],
-  ])('fills clockwise from the top: %s', (_, portion, filledPercents) => {
-    expect(findFilledPercents(drawIcon(FoodAmountIcon, portion))).toEqual(filledPercents);
+    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, '0 % to 12.5 %'],
+    ['half of the disc for four parts, even if their number is a text', { amount: '4' }, '0 % to 50 %'],
+    ['the whole disc for eight parts', { amount: 8 }, '0 % to 100 %'],
+  ])('fills clockwise from the top: %s', (_, portion, filledPart) => {
+    expect(findFilledPart(drawIcon(FoodAmountIcon, portion))).toBe(filledPart);
   });
 
   it.each([
@@ -42,18 +38,20 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/**
- * Returns where a round icon is filled near its edge, in percent of the way around it, clockwise from the top. Only looks
- * just before and after the places where the fillings of these tests end: 12.5, 20, 50 and 100 %.
- */
-function findFilledPercents(icon: SVGSVGElement): number[] {
+/** Returns the part of a round icon that is filled, such as "0 % to 25 %" for the first quarter, clockwise from the top. */
+function findFilledPart(icon: SVGSVGElement): string {
   const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
   const { left, top, width } = icon.getBoundingClientRect();
   const center = width / 2;
-  return [1, 12, 13, 19, 21, 49, 51, 99].filter((percent) => {
+  const isFilled = (percent: number) => {
+    if (percent < 0 || percent > 100) return false;
     const angle = (percent / 100) * 2 * Math.PI;
-    const x = left + center + (center - 2) * Math.sin(angle);
+    const x = left + center + (center - 2) * Math.sin(angle); // 2 pixels from the edge
     const y = top + center - (center - 2) * Math.cos(angle);
     return document.elementsFromPoint(x, y).includes(filling!);
-  });
+  };
+  const ends: string[] = [];
+  for (let percent = 0; percent <= 100; percent += 0.5)
+    if (isFilled(percent - 0.25) !== isFilled(percent + 0.25)) ends.push(`${percent} %`);
+  return ends.join(' to ');
 }

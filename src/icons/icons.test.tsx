@@ -1,6 +1,6 @@
 import { type ComponentType, createElement } from 'react';
 import { Animated } from 'react-native';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import * as icons from './index';
 import { drawIcon } from './testing/drawIcon';
@@ -8,6 +8,7 @@ import { drawIcon } from './testing/drawIcon';
 describe('every icon', () => {
   it('paints something inside its canvas, without logging an error', () => {
     const logError = vi.spyOn(console, 'error');
+    onTestFinished(() => logError.mockRestore());
     drawPage(createAllIcons());
 
     const emptyIcons = iconComponents.filter(([name]) => {
@@ -23,7 +24,7 @@ describe('every icon', () => {
 
     const ids = Array.from(document.querySelectorAll('svg [id]'), ({ id }) => id);
     expect(ids.length).toBeGreaterThan(10);
-    expect(new Set(ids).size).toBe(ids.length);
+    expect(ids.filter((id, index) => ids.indexOf(id) !== index)).toEqual([]);
   });
 });
 
@@ -32,39 +33,37 @@ describe('every icon', () => {
 describe('the canvas of an icon', () => {
   const { DeviceHub, ExpandIconV2, ExternalLink, RoomIcon, Star } = icons;
 
-  it.each([
-    ['is 32 × 32 by default', { draw: () => drawIcon(Star, {}), size: '32 × 32', viewBox: null }],
-    [
-      'has the size of the icon',
-      { draw: () => drawIcon(Star, { size: 64 }), size: '64 × 64', viewBox: null },
-    ],
-    ['can have the size 0', { draw: () => drawIcon(Star, { size: 0 }), size: '0 × 0', viewBox: null }],
+  it.each<[string, { Icon: AnyIcon; props: Record<string, unknown>; size: string; viewBox: string | null }]>([
+    ['is 32 × 32 by default', { Icon: Star, props: {}, size: '32 × 32', viewBox: null }],
+    ['has the size of the icon', { Icon: Star, props: { size: 64 }, size: '64 × 64', viewBox: null }],
+    ['can have the size 0', { Icon: Star, props: { size: 0 }, size: '0 × 0', viewBox: null }],
     [
       'has the size as its width if the icon is higher than wide',
-      { draw: () => drawIcon(ExternalLink, { size: 54 }), size: '54 × 56', viewBox: '0 0 27 28' },
+      { Icon: ExternalLink, props: { size: 54 }, size: '54 × 56', viewBox: '0 0 27 28' },
     ],
     [
       'takes any attribute of an SVG element, which replaces that of the icon',
       {
-        draw: () => drawIcon(Star, { size: 46, width: 20, viewBox: '0 0 9 9' }),
+        Icon: Star,
+        props: { size: 46, width: 20, viewBox: '0 0 9 9' },
         size: '20 × 46',
         viewBox: '0 0 9 9',
       },
     ],
     [
       'scales the drawing of a room',
-      { draw: () => drawIcon(RoomIcon, { size: 64 }), size: '64 × 64', viewBox: '0 0 32 32' },
+      { Icon: RoomIcon, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 32 32' },
     ],
     [
       'scales the drawing of the hub',
-      { draw: () => drawIcon(DeviceHub, { size: 64 }), size: '64 × 64', viewBox: '0 0 40 40' },
+      { Icon: DeviceHub, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 40 40' },
     ],
     [
       'doesn’t scale the small arrow that expands a list',
-      { draw: () => drawIcon(ExpandIconV2, { size: 64 }), size: '64 × 64', viewBox: null },
+      { Icon: ExpandIconV2, props: { size: 64 }, size: '64 × 64', viewBox: null },
     ],
-  ])('%s', (_, { draw, size, viewBox }) => {
-    const canvas = draw();
+  ])('%s', (_, { Icon, props, size, viewBox }) => {
+    const canvas = drawIcon(Icon, props);
 
     expect(`${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`).toBe(size);
     expect(canvas.getAttribute('viewBox')).toBe(viewBox);
