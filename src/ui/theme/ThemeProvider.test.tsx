@@ -53,11 +53,9 @@ function ThemedText() {
 }
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
-  const storedTheme = createDeferred<string>();
-  const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
+  const { readStorage, storedTheme } = slowDownStorage();
   openApp();
-  await untilIdle();
-  redraw(); // shows a theme if the app has chosen one too early
+  await untilSettled();
   expect(readStorage).toHaveBeenCalledWith('tovra-theme-mode');
   expect(shownThemes).toEqual([]);
 
@@ -88,31 +86,48 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows and stores each theme that the user chooses', async () => {
+  it('shows each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
-    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': VANTERI });
 
     await manager.onChangeTheme(TOVRA_LIGHT);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
+  });
+
+  it('stores each theme that the user chooses', async () => {
+    await manager.onChangeTheme(VANTERI);
+    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': VANTERI });
+
+    await manager.onChangeTheme(TOVRA_LIGHT);
     expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': TOVRA_LIGHT });
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
     // Only users without a theme of their own follow the phone, so the app reads the stored theme again.
-    const storedTheme = createDeferred<null>();
-    const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
+    const { readStorage, storedTheme } = slowDownStorage();
     turnOnDarkMode();
     await expect.poll(() => readStorage).toHaveBeenCalledWith('tovra-theme-mode');
 
     await manager.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.
-    await untilIdle();
-    redraw(); // shows another theme if the app has changed it
+    await untilSettled();
 
     expect(shownThemes).toEqual(['Tovra Light', 'Vanteri']);
   });
 });
+
+/** The phone now reads its storage slowly: the app gets the stored theme when the test resolves `storedTheme`. */
+function slowDownStorage() {
+  const storedTheme = createDeferred<string | null>();
+  const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
+  return { readStorage, storedTheme };
+}
+
+/** Waits until `shownThemes` contains every theme that the app has chosen so far. */
+async function untilSettled() {
+  await untilIdle();
+  redraw();
+}
 
 function turnOnDarkMode() {
   darkMode.matches = true;
