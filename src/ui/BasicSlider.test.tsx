@@ -47,7 +47,7 @@ describe('a slider from 0 to 250 in steps of 5', () => {
 
     const values = onValueChange.mock.calls.map(([value]) => value);
     expect(values.length).toBeGreaterThan(2);
-    for (const value of values) expect(value % 5).toBe(0);
+    expect(values.filter((value) => value % 5 !== 0)).toEqual([]);
     expect(onSlidingComplete).toHaveBeenLastCalledWith(250);
   });
 

@@ -31,7 +31,7 @@ describe('a row with a button behind it', () => {
       steps: 5,
       force: true, // at the end of the swipe, the row isn't at its old position any more
     });
-    await expect.poll(isRemoveButtonUncovered).toBe(true);
+    await expect.poll(() => elementAt(removeButton.element())).toBe(removeButton.element()); // no longer covered
     await userEvent.click(removeButton);
 
     expect(onRemove).toHaveBeenCalledOnce();
@@ -49,6 +49,4 @@ describe('a row with a button behind it', () => {
     await userEvent.click(row);
     expect(onRowPress).toHaveBeenCalledOnce();
   });
-
-  const isRemoveButtonUncovered = () => elementAt(removeButton.element()) === removeButton.element();
 });

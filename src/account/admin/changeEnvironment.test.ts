@@ -4,23 +4,22 @@ import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { environmentChanged } from '#/core/environment';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
+import { storedTexts } from '#/core/testing/fakeStorage';
 import { changeEnvironment } from './changeEnvironment';
 
 vi.mock('#/platform/push', () => ({ getPushSubscriptionId: async () => 'phone' }));
-const setItem = vi.hoisted(() => vi.fn(async () => {}));
-vi.mock('#/core/appStorage', () => ({ appAsyncStorage: { getItem: async () => null, setItem } }));
+vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
 
 const openStore = () => createTestStore([accountSlice]);
 let store: ReturnType<typeof openStore>;
 /** The old cloud's response to the removal of this phone from its push service, the last request of a logout. */
 let lastResponse: ReturnType<typeof createDeferred<void>>;
-/** The key under which the phone stores the chosen cloud. */
-const ENVIRONMENT_KEY = 'tovra-env';
 
 const getToken = () => store.getState().account.accountToken;
+const getStoredCloud = () => storedTexts.get('tovra-env');
 
 beforeEach(() => {
-  setItem.mockClear();
+  storedTexts.clear();
   store = openStore();
   store.dispatch(accountActions.setAccountToken('token'));
   lastResponse = createDeferred();
@@ -33,11 +32,11 @@ it('the app switches to another cloud only after the logout has ended in the old
 
   const changed = changeEnvironment('test');
   await vi.waitFor(() => expect(getToken()).toBe(''));
-  expect(setItem).not.toHaveBeenCalledWith(ENVIRONMENT_KEY, expect.anything());
+  expect(getStoredCloud()).toBeUndefined();
 
   lastResponse.resolve();
   await changed;
-  expect(setItem).toHaveBeenCalledWith(ENVIRONMENT_KEY, 'test');
+  expect(getStoredCloud()).toBe('test');
   expect(onEnvironmentChange).toHaveBeenCalledOnce();
 });
 

@@ -34,7 +34,11 @@ describe('when the app starts', () => {
       lastName: 'L',
       locale: 'de',
     });
-    // The stored profile is still the one that the cloud has sent.
+  });
+
+  it('the profile is stored with the language that the cloud has sent, even if the app has another one', async () => {
+    requestProfile.mockResolvedValue({ ...ada, locale: 'en' });
+    await startApp({ token: 'ada-token', language: 'de' });
     expect(getState().account.user.locale).toBe('en');
   });
 

@@ -32,23 +32,22 @@ describe('outside debug mode,', () => {
     dispatch(accountActions.updateProfile({ id: 'ada' }));
   });
 
-  it.each([
-    [
-      'the scope of its caller',
-      { logWarning: () => warnWithScope('firmware', 'no image', 404), scope: 'App: firmware' },
-    ],
-    [
-      'the scope "App" if that of its caller is undefined',
-      { logWarning: () => warnWithScope(undefined, 'no image', 404), scope: 'App: App' },
-    ],
-    [
-      'the scope "tovra" if it comes from `warn`',
-      { logWarning: () => warn('no image', 404), scope: 'App: tovra' },
-    ],
-  ])('a warning is reported with %s, and not printed', (_, { logWarning, scope }) => {
-    logWarning();
+  const report = { message: 'no image 404', level: 'warning', userID: 'ada' };
 
-    expect(reports).toEqual([{ message: 'no image 404', level: 'warning', Scope: scope, userID: 'ada' }]);
+  it.each([
+    ['the scope of its caller', { caller: 'firmware', scope: 'App: firmware' }],
+    ['the scope "App" if that of its caller is undefined', { caller: undefined, scope: 'App: App' }],
+  ])('a warning is reported with %s, and not printed', (_, { caller, scope }) => {
+    warnWithScope(caller, 'no image', 404);
+
+    expect(reports).toEqual([{ ...report, Scope: scope }]);
+    expect(printed).toEqual({ log: [], warn: [] });
+  });
+
+  it('a warning from `warn` is reported with the scope "tovra", and not printed', () => {
+    warn('no image', 404);
+
+    expect(reports).toEqual([{ ...report, Scope: 'App: tovra' }]);
     expect(printed).toEqual({ log: [], warn: [] });
   });
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { debugSocket } from './debugSocket';
 import { Logger } from './logger';
 
@@ -17,6 +17,7 @@ beforeEach(() => {
   printWarning.mockReset().mockReturnValue();
   logger = new Logger();
 });
+afterAll(() => void vi.restoreAllMocks());
 
 it('nothing is logged outside development', () => {
   logger.error('Firmware', 'no image');

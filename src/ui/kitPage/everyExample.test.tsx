@@ -1,6 +1,6 @@
 import axe from 'axe-core';
 import { ScrollView } from 'react-native';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { examples } from './allExamples';
@@ -53,7 +53,10 @@ const summarize = (control: Element) => control.outerHTML.slice(0, 200);
 /** Shows an example on the page. Fails if no controls appear, except in "Containers", which has only frames. */
 async function showExample(name: string, themeId: string): Promise<void> {
   const Example = examples[name]!;
-  if (name === 'CrashScreen') vi.spyOn(console, 'error').mockImplementation(() => {}); // it throws on purpose
+  if (name === 'CrashScreen') {
+    const logError = vi.spyOn(console, 'error').mockImplementation(() => {}); // it throws on purpose
+    onTestFinished(() => logError.mockRestore());
+  }
   renderInKit(
     <ScrollView>
       <Paper style={{ padding: 20 }}>

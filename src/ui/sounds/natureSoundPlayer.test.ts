@@ -50,6 +50,7 @@ describe('a preview', () => {
 describe('a sound that can’t be played', () => {
   const failure = new Error('no such file');
   beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {})); // the failure is logged
+  afterEach(() => vi.mocked(console.log).mockRestore());
 
   it('is removed from the player', async () => {
     speaker.play.mockRejectedValueOnce(failure);
