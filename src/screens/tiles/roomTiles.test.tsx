@@ -9,7 +9,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
-import { getPictureColors } from './testing/getPictureColors';
+import { getPictureColors, LIGHT_GREY } from './testing/getPictureColors';
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -38,16 +38,13 @@ describe('the tile of a room', () => {
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(description);
   });
 
-  // White would be invisible on the white tile.
   it('has a light grey picture if the light is white', async () => {
-    const LIGHT_GREY = '#cac9cb';
-    const GREY = '#a6a5ad'; // stands for lights that are off
+    const YELLOW = '#ffe552'; // fills the icons of all rooms
     const lamp = home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
 
     home.show(<RoomTile room={addStudy(lamp)} />);
 
-    await expect.poll(getPictureColors).toContain(LIGHT_GREY);
-    expect(getPictureColors()).not.toContain(GREY);
+    await expect.poll(getPictureColors).toEqual([LIGHT_GREY, YELLOW]);
   });
 
   it('has no switch if the room has no lights', async () => {
