@@ -83,7 +83,7 @@ it('the light of a purifier shows the air quality, unless the settings make it a
   await separateLight.click();
   await expect.element(separateLight).not.toBeChecked();
   expect(home.takeSent()).toEqual([{ to: 'purifier', ...showingAirQuality }]);
-  expect(home.store.getState().devices.purifier!.separateDeviceEnabled).toBe(false);
+  expect(home.store.getState().devices.purifier).toMatchObject({ separateDeviceEnabled: false });
 });
 
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {
