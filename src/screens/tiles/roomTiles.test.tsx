@@ -5,6 +5,7 @@ import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { GroupTile } from './GroupTile';
@@ -79,6 +80,7 @@ describe('the tile of an empty room', () => {
     await page.getByRole('button', { name: 'Study' }).click();
 
     expect(openRoom).toHaveBeenCalledOnce();
+    await untilIdle(); // The settings would be open by then.
     expect(getOpenScreen()).toBe('Home');
   });
 });

@@ -125,7 +125,7 @@ describe('the stored end of a scenario', () => {
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
-    // Once the change is drawn, the app would have removed the end.
+    // When `changeAndDraw` returns, the app would already have removed the end.
     await changeAndDraw(() => home.report('purifier', idle));
 
     await expect.element(button('play Baby')).toBeVisible();
@@ -205,6 +205,7 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
     vi.setSystemTime((NOW + 1) * 1000);
     await expect.element(page.getByText('09:59 min.')).toBeVisible();
 
-    expect(ListItem).not.toHaveBeenCalled();
+    const renderedRows = vi.mocked(ListItem).mock.calls.map(([{ label }]) => label);
+    expect(renderedRows).toEqual([]);
   });
 });
