@@ -75,12 +75,17 @@ it('a lamp can only be reset at home', () => {
   expect(lamp.received).toEqual([{ type: 'factory_reset' }]);
 });
 
-it('a lamp returns its settings, unless it is out of reach', async () => {
+describe('the settings of a lamp', () => {
   const request = { path: 'settings', method: 'GET' } as const;
-  lamp.readDataFromSpecificEndpoint.mockResolvedValue('the settings');
-  expect(await getValueByEndpoint('lamp', request)).toBe('the settings');
-  expect(lamp.readDataFromSpecificEndpoint).toHaveBeenCalledExactlyOnceWith(request);
+  beforeEach(() => void lamp.readDataFromSpecificEndpoint.mockResolvedValue('the settings'));
 
-  home.setConnection('lamp', OUT_OF_REACH);
-  expect(await getValueByEndpoint('lamp', request)).toBeUndefined();
+  it('are read from the lamp', async () => {
+    expect(await getValueByEndpoint('lamp', request)).toBe('the settings');
+    expect(lamp.readDataFromSpecificEndpoint).toHaveBeenCalledExactlyOnceWith(request);
+  });
+
+  it('are missing while the lamp is out of reach', async () => {
+    home.setConnection('lamp', OUT_OF_REACH);
+    expect(await getValueByEndpoint('lamp', request)).toBeUndefined();
+  });
 });

@@ -50,6 +50,10 @@ describe('the brightness of a group', () => {
     group.result.setBrightness({ percentage: 20 });
 
     expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
+  });
+
+  it('is returned together with the name that it has in messages', () => {
+    const group = drawHook(home, useGroupBrightness);
     expect(group.result.nameInMessages).toBe('brightness');
   });
 });

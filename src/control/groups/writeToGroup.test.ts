@@ -9,7 +9,7 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { writeSeparateValues, writeToGroup } from './writeToGroup';
 
 // If the phone reaches all lamps of a group directly, each of them gets its own message (`setValue`). Otherwise, one
-// request to the cloud changes them all (`setDeviceGroupState`).
+// request to the cloud changes them all (`setDeviceGroupState`). A lamp is asked for its state with `request`.
 
 let home: TestHome;
 /** Changes many lamps with one request to the cloud. */
@@ -65,7 +65,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       ]);
       for (const lamp of [farLamp, nearLamp]) {
         expect(lamp.received).toEqual([]);
-        expect(countQuestions(lamp)).toBe(0);
+        expect(lamp.request).not.toHaveBeenCalled();
       }
     },
   );
@@ -118,8 +118,8 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
 
       expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
       expect(farLamp.received).toEqual([]);
-      expect(countQuestions(farLamp)).toBe(1); // It may or may not have changed.
-      expect(countQuestions(nearLamp)).toBe(0);
+      expect(farLamp.request).toHaveBeenCalledOnce(); // It may or may not have changed.
+      expect(nearLamp.request).not.toHaveBeenCalled();
     });
 
     it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
@@ -128,7 +128,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
       await home.untilAnswered();
 
       expect(nearLamp.received).toEqual([]);
-      expect(countQuestions(nearLamp)).toBe(0);
+      expect(nearLamp.request).not.toHaveBeenCalled();
     });
   });
 
@@ -184,6 +184,3 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
   expect(unchanged.received).toEqual([]);
   expect(setDeviceGroupState).not.toHaveBeenCalled(); // all lamps are at home
 });
-
-/** Returns how often the app has asked a lamp for its state. */
-const countQuestions = ({ request }: TestDevice): number => request.mock.calls.length;

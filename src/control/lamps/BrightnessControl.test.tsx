@@ -79,6 +79,8 @@ describe('the new brightness', () => {
 
   it('of a lamp that plays a scene is not saved', async () => {
     await makeBrighter({ mode: 'cmd', active_scene: '117' }, LampColorMode.RGB);
+
+    expect(home.takeSent()).toMatchObject([{ to: 'lamp', ...brighter }]);
     expect(getChangedPresets(home)).toEqual([]);
   });
 });
@@ -137,7 +139,12 @@ describe('a lamp at 0 percent', () => {
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
 
     expect(home.takeSent()).toEqual([]);
-    // Presets only store the brightness that the user sets.
+  });
+
+  it('changes no preset, because presets only store the brightness that the user sets', async () => {
+    await finishConnecting();
+    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
+
     expect(getChangedPresets(home)).toEqual([]);
   });
 });

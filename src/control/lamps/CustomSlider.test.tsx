@@ -43,6 +43,10 @@ it('screen readers read out the white in kelvin', async () => {
 });
 
 describe('the knob', () => {
+  beforeEach(async () => {
+    await expect.poll(getKnobPosition).toBeCloseTo(0.5); // in the middle
+  });
+
   it('moves to the left end for a white below the range', async () => {
     await page.getByRole('button', { name: 'Set 2500 K' }).click();
     await expect.element(slider).toHaveTextContent(/^2500K$/);
@@ -56,8 +60,6 @@ describe('the knob', () => {
   });
 
   it('stays where it is when no lamp is connected any more', async () => {
-    await expect.poll(getKnobPosition).toBeCloseTo(0.5);
-
     await page.getByRole('button', { name: 'Disconnect' }).click();
     await expect.element(slider).toHaveTextContent(/^0K$/);
 

@@ -13,7 +13,8 @@ const blue = { mode: 'rgb', color: { red: 0, green: 0, blue: 255 } };
 const almostRed = { mode: 'rgb', color: { red: 255, green: 0, blue: 9 } };
 const whiteThatWasRed = { ...red, mode: 'cct' };
 const greenEffect = { id: 301, label: 'Green', colors: ['#ffffff', '#00ff00'], commands: '' };
-const greenScene = { mode: 'cmd', active_scene: '301' };
+const GREEN_SCENE = '301';
+const NO_SCENE = '0';
 /** Stands for lamps that have no colour in common. */
 const GREY = themes[0]!.colors.disabled.toLowerCase();
 const WHITE_OF_3000_K = '#ffb16e';
@@ -24,44 +25,30 @@ beforeEach(() => {
   home.store.dispatch(effectActions.addEffect(greenEffect));
 });
 
-interface GroupOfLamps {
-  left: DeviceState;
-  /** By default, the same as `left`. */
-  right?: DeviceState;
-  color: string;
-}
-
-it.each<[string, GroupOfLamps]>([
-  ['in the colour that its lamps share', { left: red, color: '#ff0000' }],
+it.each([
+  ['in the colour that its lamps share', { left: red, right: red, color: '#ff0000' }],
   ['in grey if its colours differ a little', { left: red, right: almostRed, color: GREY }],
   ['in grey if one of its lamps has turned white', { left: red, right: whiteThatWasRed, color: GREY }],
-  [
-    'in the mean of its whites',
-    {
-      left: { mode: 'cct', temperature: 2700 },
-      right: { mode: 'cct', temperature: 3300 },
-      color: WHITE_OF_3000_K,
-    },
-  ],
-  [
-    'as if a lamp that has reported no white had 2700 K',
-    { left: { mode: 'cct' }, right: { mode: 'cct', temperature: 3300 }, color: WHITE_OF_3000_K },
-  ],
-  ['in the last colour of its scene', { left: greenScene, color: '#00ff00' }],
-  [
-    'in grey if its lamps play different scenes',
-    { left: greenScene, right: { mode: 'cmd', active_scene: '117' }, color: GREY },
-  ],
-  ['in grey if its scene has ended', { left: { mode: 'cmd', active_scene: '0' }, color: GREY }],
-  [
-    'without a colour if the app doesn’t know its scene',
-    {
-      left: { mode: 'cmd', active_scene: '999' },
-      color: 'no colour',
-    },
-  ],
-])('a group is shown %s', async (_, { left, right = left, color }) => {
+])('a group is shown %s', async (_, { left, right, color }) => {
   showGroup({ left, right });
+  await expectColor(color);
+});
+
+it.each([
+  ['in the mean of its whites', { left: { mode: 'cct', temperature: 2700 } }],
+  ['as if a lamp that has reported no white had 2700 K', { left: { mode: 'cct' } }],
+])('a group of white lamps is shown %s', async (_, { left }) => {
+  showGroup({ left, right: { mode: 'cct', temperature: 3300 } });
+  await expectColor(WHITE_OF_3000_K);
+});
+
+it.each([
+  ['in the last colour of its scene', { left: GREEN_SCENE, right: GREEN_SCENE, color: '#00ff00' }],
+  ['in grey if its lamps play different scenes', { left: GREEN_SCENE, right: '117', color: GREY }],
+  ['in grey if its scene has ended', { left: NO_SCENE, right: NO_SCENE, color: GREY }],
+  ['without a colour if the app doesn’t know its scene', { left: '999', right: '999', color: 'no colour' }],
+])('a group that plays scenes is shown %s', async (_, { left, right, color }) => {
+  showGroup({ left: { mode: 'cmd', active_scene: left }, right: { mode: 'cmd', active_scene: right } });
   await expectColor(color);
 });
 

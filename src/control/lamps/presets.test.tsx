@@ -4,9 +4,8 @@ import { customColors } from '#/core/appConfig/customColors';
 import { ProductIds } from '#/core/productIds';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { type DeviceRecord, devicesSlice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { openTestControls } from '../testing/openTestControls';
 import { ColorGroupControl } from './ColorControls';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
@@ -27,25 +26,24 @@ const DEFAULT_BRIGHTNESS = { percentage: 50 };
 const transitionTime = 600; // milliseconds
 
 const { COLOR, TEMPERATURE } = LampPresetMode;
-const lamp = createColourLamp('lamp');
-const group: DeviceGroup = { id: 'group', name: 'group', type: 'group', devices: [] };
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
   home = openTestControls();
 });
 
-const openTabOfLamp = (type: LampPresetMode) =>
+const openTabOfLamp = (lamp: DeviceRecord, type: LampPresetMode) =>
   home.show(<OpenedTab>{(tab) => <LampColorPresets entity={lamp} type={type} {...tab} />}</OpenedTab>);
 
 describe('on the tab of a lamp', () => {
+  let lamp: DeviceRecord;
   beforeEach(() => {
     const playingScene = { mode: 'cmd', active_scene: '117' };
-    home.addDevice('lamp', playingScene);
+    lamp = home.addDevice('lamp', playingScene);
   });
 
   it('only the first preset that is pressed sets the mode, and ends the scene that the lamp plays', async () => {
-    openTabOfLamp(COLOR);
+    openTabOfLamp(lamp, COLOR);
 
     await presetButton(GREEN.label).click();
     await presetButton(BLUE.label).click();
@@ -60,7 +58,7 @@ describe('on the tab of a lamp', () => {
   });
 
   it('the colour that was pressed last is active', async () => {
-    openTabOfLamp(COLOR);
+    openTabOfLamp(lamp, COLOR);
     await expect.poll(getActivePresets).toEqual([BLUE.label]);
 
     await presetButton(GREEN.label).click();
@@ -68,21 +66,22 @@ describe('on the tab of a lamp', () => {
   });
 
   it('the active white stays the same when a colour is pressed', async () => {
-    openTabOfLamp(COLOR);
+    openTabOfLamp(lamp, COLOR);
     await presetButton(GREEN.label).click();
 
-    openTabOfLamp(TEMPERATURE);
+    openTabOfLamp(lamp, TEMPERATURE);
     await expect.poll(getActivePresets).toEqual(['2500 K']);
   });
 });
 
 describe('a preset that is pressed on the tab of a group', () => {
   const setIsEditing = vi.fn();
+  let lamp: DeviceRecord;
   beforeEach(() => {
     setIsEditing.mockReset();
-    home.addDevice('lamp', {});
+    lamp = home.addDevice('lamp', {});
     home.addDevice('other-lamp', {});
-    home.addGroup('group', ['lamp', 'other-lamp']);
+    const group = home.addGroup('group', ['lamp', 'other-lamp']);
     home.show(
       <OpenedTab>
         {(tab) => (
@@ -116,18 +115,18 @@ describe('a preset that is pressed on the tab of a group', () => {
   it('also becomes active on the tab of a lamp in the group', async () => {
     await presetButton('4000 K').click();
 
-    openTabOfLamp(TEMPERATURE);
+    openTabOfLamp(lamp, TEMPERATURE);
     await expect.poll(getActivePresets).toEqual(['4000 K']);
   });
 });
 
 // Vacuums have no presets, so the active preset of this lamp is also the group's.
 describe('in a group of a vacuum and a lamp whose active colour is green,', () => {
+  let group: DeviceGroup;
   beforeEach(() => {
     home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
-    home.addDevice('lamp', { mode: 'rgb' });
-    home.addGroup('group', ['vacuum', 'lamp']);
-    activateColorPreset('lamp', GREEN);
+    home.addDevice('lamp', { mode: 'rgb' }, { state: { [RGB_STATE_KEY]: GREEN.place } });
+    group = home.addGroup('group', ['vacuum', 'lamp']);
   });
 
   it('green is active on the tab of the group', async () => {
@@ -173,11 +172,6 @@ describe('an empty list of presets', () => {
 
 function presetButton(name: string) {
   return page.getByRole('button', { name, exact: true });
-}
-
-function activateColorPreset(lamp: string, { place }: { place: number }): void {
-  const activePreset = { localDeviceId: lamp, key: RGB_STATE_KEY, state: place };
-  home.store.dispatch(deviceActions.setDeviceState(activePreset));
 }
 
 /** Returns the labels of all active presets on the page. */

@@ -39,6 +39,10 @@ it.each<[string, PressedScene]>([
     { isAutomatic: false, scene: sceneWithSound, isActive: false, played: [] },
   ],
   [
+    'pauses the current sound if it has none, even if sounds don’t start automatically',
+    { isAutomatic: false, scene: silentScene, isActive: false, played: ['pause'] },
+  ],
+  [
     'doesn’t pause the current sound if it is already active, and sounds don’t start automatically',
     { isAutomatic: false, scene: silentScene, isActive: true, played: [] },
   ],

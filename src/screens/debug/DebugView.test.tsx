@@ -38,7 +38,7 @@ describe('the debug view of a device', () => {
   });
 
   it('has 15 values in its left column, and the others in its right column', async () => {
-    const state: DeviceState = {};
+    const state: DeviceState = { lastActivityTime: 1 }; // is hidden, and takes up no place
     for (let number = 1; number <= 16; number++) state[`value ${number}`] = number;
     home.addDevice('lamp', state);
     home.show(<DebugView entityId="lamp" />);

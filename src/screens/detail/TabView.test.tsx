@@ -20,14 +20,13 @@ describe('the tabs of a lamp', () => {
     const onActive = vi.fn();
     drawPage(<DetailScreen tabs={allTabs} initialTabIndex={1} onActive={onActive} />);
     await expect.element(page.getByText('The whites of the lamp')).toBeVisible();
-    expect(onActive).toHaveBeenLastCalledWith(1);
+    expect(onActive.mock.calls).toEqual([[1]]);
 
     await userEvent.click(tab('colors'));
 
     await expect.element(page.getByText('The colours of the lamp')).toBeVisible();
     await expect.element(page.getByText('The whites of the lamp')).not.toBeInTheDocument();
-    expect(onActive).toHaveBeenLastCalledWith(0);
-    expect(onActive).toHaveBeenCalledTimes(2);
+    expect(onActive.mock.calls).toEqual([[1], [0]]);
   });
 
   it('select another tab when the initial tab changes', async () => {

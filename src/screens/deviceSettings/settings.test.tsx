@@ -52,6 +52,7 @@ describe('the settings of a lamp', () => {
     expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { in: 12_340 } }]);
 
     await enterTime('Switch Off Transition', '050');
+    await expect.element(button(/Switch Off Transition/)).toHaveTextContent('50 cs');
     expect(home.takeSent()).toEqual([{ to: 'lamp', fade: { out: 500 } }]);
     expect(getLamp().fade).toEqual({ in: 12_340, out: 500 });
   });

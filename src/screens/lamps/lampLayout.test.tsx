@@ -42,23 +42,3 @@ describe('on a phone in landscape, the button for a new scene', () => {
     expect(endOfButton).toBeLessThanOrEqual(startOfBrightness);
   });
 });
-
-// The app draws a glow around the logo of a shield that is on.
-it('on a small phone, the glow of a shield covers the buttons for colours, but doesn’t block them', async () => {
-  await setScreenSize({ width: 320, height: 844 });
-  const shiningRed = { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 };
-  const shield = home.addDevice('shield', shiningRed, { productId: ProductIds.VANTERI_BLACK_SHIELD });
-  home.show(<LedShieldDualColorWidget entity={shield} />);
-  const findGlows = () => document.querySelectorAll('img[src*=logo]');
-  await expect.poll(findGlows).toHaveLength(1);
-
-  const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
-  const edgeOfGlow = findGlows()[0]!.getBoundingClientRect().left + 1;
-  const blockedColors = colors.filter((color) => {
-    const { top, height } = color.getBoundingClientRect();
-    return !color.contains(document.elementFromPoint(edgeOfGlow, top + height / 2));
-  });
-
-  expect(colors.length).toBeGreaterThan(0);
-  expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
-});

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { GroupTile } from './GroupTile';
-import { getPictureColors } from './testing/getPictureColors';
+import { GREY, getPictureColors, LIGHT_GREY, RED } from './testing/getPictureColors';
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -12,8 +12,6 @@ beforeEach(() => {
 
 describe('the picture on the tile of a group', () => {
   it('has the colour of the lamps within reach, not of others', async () => {
-    const RED = '#ff0000';
-    const GREY = '#a6a5ad';
     const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
     home.addDevice('near lamp', { status: 'off', ...redLight });
     home.addDevice('far lamp', { status: 'on', ...redLight });
@@ -25,9 +23,7 @@ describe('the picture on the tile of a group', () => {
     await expect.poll(getPictureColors).toEqual([RED]);
   });
 
-  // White would be invisible on the white tile.
   it('is light grey if the light is white', async () => {
-    const LIGHT_GREY = '#cac9cb';
     home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
 
     home.show(<GroupTile group={home.addGroup('group', ['lamp'])} />);

@@ -5,7 +5,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { LampTile } from './LampTile';
 import { LedShieldTile } from './LedShieldTile';
-import { getPictureColors } from './testing/getPictureColors';
+import { GREY, getPictureColors, RED } from './testing/getPictureColors';
 
 const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 
@@ -14,43 +14,37 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-describe('the tile of a lamp', () => {
-  describe('that shines red has a picture', () => {
-    const RED = '#ff0000';
+describe('the picture on the tile of a red lamp', () => {
+  const OUTLINE = '#201e33';
 
-    beforeEach(async () => {
-      home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
-      await expect.poll(getPictureColors).toContain(RED);
-    });
-
-    it('that is red only while the lamp is on', async () => {
-      const OUTLINE = '#201e33';
-
-      home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
-      await expect.poll(getPictureColors).toEqual([OUTLINE]);
-
-      home.report('lamp', { status: { status: 'on' } });
-      await expect.poll(getPictureColors).toContain(RED);
-    });
-
-    it('that is grey while the lamp is out of reach', async () => {
-      const GREY = '#a6a5ad';
-
-      home.setConnection('lamp', { status: 'unreachable' });
-
-      await expect.poll(getPictureColors).toEqual([GREY]);
-    });
+  beforeEach(async () => {
+    home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
+    await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
   });
 
-  it('says "connecting" until the app knows whether the lamp is within reach', async () => {
-    const lamp = home.addDevice('lamp', {});
-    useConnectionStore.getState().removeConnection('lamp'); // The app has no connection yet.
-    home.show(<LampTile entity={lamp} />);
-    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('connecting');
+  it('is red only while the lamp is on', async () => {
+    home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
+    await expect.poll(getPictureColors).toEqual([OUTLINE]);
 
-    home.setConnection('lamp', { status: 'offline' });
-    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
+    home.report('lamp', { status: { status: 'on' } });
+    await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
   });
+
+  it('is grey while the lamp is out of reach', async () => {
+    home.setConnection('lamp', { status: 'unreachable' });
+
+    await expect.poll(getPictureColors).toEqual([GREY]);
+  });
+});
+
+it('the tile of a lamp says "connecting" until the app knows whether the lamp is within reach', async () => {
+  const lamp = home.addDevice('lamp', {});
+  useConnectionStore.getState().removeConnection('lamp'); // The app has no connection yet.
+  home.show(<LampTile entity={lamp} />);
+  await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('connecting');
+
+  home.setConnection('lamp', { status: 'offline' });
+  await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
 });
 
 it('the tile of an LED shield has a border in the colour of the light only while the shield is within reach', async () => {

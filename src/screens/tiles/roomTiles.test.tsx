@@ -5,11 +5,12 @@ import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
+import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
-import { getPictureColors } from './testing/getPictureColors';
+import { getPictureColors, LIGHT_GREY } from './testing/getPictureColors';
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
@@ -38,16 +39,13 @@ describe('the tile of a room', () => {
     await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(description);
   });
 
-  // White would be invisible on the white tile.
   it('has a light grey picture if the light is white', async () => {
-    const LIGHT_GREY = '#cac9cb';
-    const GREY = '#a6a5ad'; // stands for lights that are off
+    const YELLOW = '#ffe552'; // fills the icons of all rooms
     const lamp = home.addDevice('lamp', { status: 'on', mode: 'cct', temperature: 6500 });
 
     home.show(<RoomTile room={addStudy(lamp)} />);
 
-    await expect.poll(getPictureColors).toContain(LIGHT_GREY);
-    expect(getPictureColors()).not.toContain(GREY);
+    await expect.poll(getPictureColors).toEqual([LIGHT_GREY, YELLOW]);
   });
 
   it('has no switch if the room has no lights', async () => {
@@ -82,6 +80,7 @@ describe('the tile of an empty room', () => {
     await page.getByRole('button', { name: 'Study' }).click();
 
     expect(openRoom).toHaveBeenCalledOnce();
+    await untilIdle(); // The settings would be open by then.
     expect(getOpenScreen()).toBe('Home');
   });
 });

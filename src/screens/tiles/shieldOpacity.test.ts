@@ -13,8 +13,10 @@ it.each([
   { brightness: 0, border: 66, glow: 47.5 }, // isn't valid, and counts as 10
 ])(
   'at a brightness of $brightness %, the opacity is $border % for the border and $glow % for the glow',
-  (row) => {
-    expect(100 * borderOpacity(row.brightness)).toBeCloseTo(row.border);
-    expect(100 * glowOpacity(row.brightness)).toBeCloseTo(row.glow);
+  ({ brightness, border, glow }) => {
+    expect({
+      border: 100 * borderOpacity(brightness),
+      glow: 100 * glowOpacity(brightness),
+    }).toEqual({ border: expect.closeTo(border), glow: expect.closeTo(glow) });
   },
 );

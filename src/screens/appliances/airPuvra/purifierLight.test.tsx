@@ -30,7 +30,17 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime: 600 }]);
+    const transitionTime = expect.any(Number);
+    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime }]);
+  });
+
+  it('its light fades to a new colour within 600 milliseconds', async () => {
+    const purifier = home.addDevice('purifier', playingScenario, PURIFIER);
+    home.show(<AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />);
+
+    await turnColourWheelToOrange();
+
+    expect(home.takeSent()).toMatchObject([{ transitionTime: 600 }]);
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {
@@ -73,7 +83,7 @@ it('the light of a purifier shows the air quality, unless the settings make it a
   await separateLight.click();
   await expect.element(separateLight).not.toBeChecked();
   expect(home.takeSent()).toEqual([{ to: 'purifier', ...showingAirQuality }]);
-  expect(home.store.getState().devices.purifier!.separateDeviceEnabled).toBe(false);
+  expect(home.store.getState().devices.purifier).toMatchObject({ separateDeviceEnabled: false });
 });
 
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {

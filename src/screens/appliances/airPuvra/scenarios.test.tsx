@@ -17,7 +17,10 @@ import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
+import { ListItem } from '#/ui/ListItem';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
+
+vi.mock('#/ui/ListItem', { spy: true }); // records when a row of the list of scenarios is rendered
 
 // Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
 // screens and phones count down to it.
@@ -122,6 +125,7 @@ describe('the stored end of a scenario', () => {
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
+    // When `changeAndDraw` returns, the app would already have removed the end.
     await changeAndDraw(() => home.report('purifier', idle));
 
     await expect.element(button('play Baby')).toBeVisible();
@@ -190,5 +194,18 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
 
     await expect.poll(getOpenScreen).toBe(EDITOR);
     expect(getOpenScreenParams()).toEqual({ scenarioId });
+  });
+
+  // If all rows were rendered every second, phones would be slow.
+  it('counts down without rendering its rows again', async () => {
+    await expect.element(page.getByText('10:00 min.')).toBeVisible();
+    expect(ListItem).toHaveBeenCalled();
+    vi.mocked(ListItem).mockClear();
+
+    vi.setSystemTime((NOW + 1) * 1000);
+    await expect.element(page.getByText('09:59 min.')).toBeVisible();
+
+    const renderedRows = vi.mocked(ListItem).mock.calls.map(([{ label }]) => label);
+    expect(renderedRows).toEqual([]);
   });
 });

@@ -86,5 +86,5 @@ test('the Wi-Fi strength of a vacuum doesn’t cover its right arrow', async () 
   await openJoystick(home.addDevice('vacuum', { wifi_parameters: { rssi: -48 } }, showingWifiStrength));
 
   const icon = rightArrow.element().querySelector('svg')!;
-  expect(rightArrow.element().contains(elementAt(icon))).toBe(true);
+  expect(rightArrow.element()).toContainElement(elementAt(icon) as SVGElement);
 });
