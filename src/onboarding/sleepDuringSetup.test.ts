@@ -1,6 +1,5 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { createDeferred } from '#/core/testing/createDeferred';
-import { NEW_LAMP } from './testing/newLamp';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { OnboardingSteps } from './onboardingSteps';
 import { openPretendSetup } from './testing/openPretendSetup';
 
 // When a phone wakes up, it has to reconnect first. So each time limit of a setup starts again. The app notices the sleep up
@@ -11,68 +10,50 @@ beforeEach(() => {
   setup = openPretendSetup();
 });
 
-/** While a phone sleeps, its clock goes on, but its timers stand still. */
-const sleepForTenMinutes = () => vi.setSystemTime(Date.now() + 600_000);
+it('if the phone sleeps before the device answers over Bluetooth, the device has another 30 seconds', async () => {
+  setup.turnBluetoothOn();
+  setup.phone.bluetoothSend = () => new Promise(() => {}); // never answers
+  setup.start();
 
-describe('if the phone sleeps while it waits for the device’s answer over Bluetooth, the device', () => {
-  let answer: ReturnType<typeof createDeferred<string>>;
-  beforeEach(async () => {
-    answer = createDeferred();
-    setup.turnBluetoothOn();
-    setup.phone.bluetoothSend = () => answer.promise;
-    setup.start();
-    await setup.untilStep('GET_DEVICE_IDENT');
-    await vi.advanceTimersByTimeAsync(25_000);
-    sleepForTenMinutes();
-  });
+  await sleepAndExpectNewLimit({ step: 'GET_DEVICE_IDENT', seconds: 30, error: 'ERROR' });
+});
 
-  it('can still be set up if it answers within 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(29_000);
-    answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
+it('if the phone sleeps before it returns to the home network, it has another 30 seconds', async () => {
+  setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone stays in the device's Wi-Fi
+  setup.start();
+  await setup.enterNetwork();
 
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-  });
+  await sleepAndExpectNewLimit({ step: 'CHECK_NETWORK_STATE', seconds: 30, error: 'WIFI_RECONNECT_TIMEOUT' });
+});
 
-  it('has no more than 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(32_000);
+it('if the phone sleeps before the device connects at home, the device has another 45 seconds', async () => {
+  setup.start();
+  await setup.enterNetwork();
 
-    expect(setup.getStep()).toBe('ERROR');
+  await sleepAndExpectNewLimit({
+    step: 'WAIT_FOR_DEVICE_CONNECTION',
+    seconds: 45,
+    error: 'ERROR_DEVICE_CONNECTION',
   });
 });
 
-describe('if the phone sleeps while it returns to the home network, the phone', () => {
-  beforeEach(async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone is still in the device's Wi-Fi
-    setup.start();
-    await setup.enterNetwork();
-    await setup.untilStep('CHECK_NETWORK_STATE');
-    await vi.advanceTimersByTimeAsync(25_000);
-    sleepForTenMinutes();
-  });
+interface Limit {
+  /** The step that has the time limit. */
+  step: OnboardingSteps;
+  seconds: number;
+  /** The step that follows when the time is up. */
+  error: OnboardingSteps;
+}
 
-  it('can still complete the setup if it returns within 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(29_000);
-    setup.phone.wifiName = async () => 'Home';
+/** Lets the phone sleep five seconds before the end of a limit. Expects that the whole limit starts again after that. */
+async function sleepAndExpectNewLimit({ step, seconds, error }: Limit) {
+  await setup.untilStep(step);
+  await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
+  vi.setSystemTime(Date.now() + 600_000); // while a phone sleeps, its clock goes on, but its timers stand still
 
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-  });
+  await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
+  expect(setup.getStep()).toBe(step);
 
-  it('has no more than 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(32_000);
-
-    expect(setup.getStep()).toBe('WIFI_RECONNECT_TIMEOUT');
-  });
-});
-
-it('if the phone sleeps while the device connects at home, the device has another 45 seconds', async () => {
-  await setup.startAndSendNetwork();
-  await vi.advanceTimersByTimeAsync(40_000);
-  sleepForTenMinutes();
-
-  await vi.advanceTimersByTimeAsync(44_000);
-  expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
-
-  await vi.advanceTimersByTimeAsync(3_000);
-  expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
-});
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(setup.getStep()).toBe(error);
+}
