@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { createDeferred } from '#/core/testing/createDeferred';
 import type { OnboardingSteps } from './onboardingSteps';
+import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
 
 // When a phone wakes up, it has to reconnect first. So each time limit of a setup starts again. The app notices the sleep up
@@ -37,6 +39,27 @@ it('if the phone sleeps before the device connects at home, the device has anoth
   });
 });
 
+it('the device’s answer over Bluetooth still counts if the phone has slept while it waited for it', async () => {
+  const answer = createDeferred<string>();
+  setup.turnBluetoothOn();
+  setup.phone.bluetoothSend = () => answer.promise;
+  setup.start();
+  await setup.untilStep('GET_DEVICE_IDENT');
+  await vi.advanceTimersByTimeAsync(25_000);
+
+  sleepForTenMinutes();
+  await vi.advanceTimersByTimeAsync(29_000);
+  answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
+
+  await setup.enterNetwork();
+  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+});
+
+/** While a phone sleeps, its clock goes on, but its timers stand still. */
+function sleepForTenMinutes() {
+  vi.setSystemTime(Date.now() + 600_000);
+}
+
 interface Limit {
   /** The step that has the time limit. */
   step: OnboardingSteps;
@@ -49,7 +72,7 @@ interface Limit {
 async function sleepAndExpectNewLimit({ step, seconds, error }: Limit) {
   await setup.untilStep(step);
   await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
-  vi.setSystemTime(Date.now() + 600_000); // while a phone sleeps, its clock goes on, but its timers stand still
+  sleepForTenMinutes();
 
   await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
   expect(setup.getStep()).toBe(step);
