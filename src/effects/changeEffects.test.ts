@@ -29,7 +29,7 @@ afterEach(() => home.close());
 async function change(plan: EffectPlan) {
   const isChanged = changeEffects(effectsCloud.api, plan);
   await home.pass(1000);
-  expect(await isChanged).toBe(true);
+  expect({ isChanged: await isChanged }).toEqual({ isChanged: true });
 }
 
 // With the same id, the second effect would replace the first one.

@@ -9,8 +9,8 @@ describe('the name of an air purifier’s scene', () => {
   });
 
   it('exists for every built-in scene', () => {
-    const missingText = '';
-    for (const label of preDefinedScenarioNames) expect(getScenarioName(label, i18n.t)).not.toBe(missingText);
+    const withoutName = preDefinedScenarioNames.filter((label) => getScenarioName(label, i18n.t) === '');
+    expect(withoutName).toEqual([]);
   });
 
   it('stays as it is if the user has chosen it', () => {

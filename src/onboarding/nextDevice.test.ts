@@ -5,8 +5,9 @@ import { openPretendSetup } from './testing/openPretendSetup';
 // Two new devices are waiting to be set up. The phone connects to the nearer one. If that one can't be set up, the user taps
 // a button to try the other one.
 
-const near = { name: 'TOVRA-near', serviceUuid: 'near' };
-const far = { name: 'TOVRA-far', serviceUuid: 'far' };
+// Each device has the same name for its Wi-Fi and as its Bluetooth id.
+const near = { name: 'TOVRA-near', serviceUuid: 'TOVRA-near' };
+const far = { name: 'TOVRA-far', serviceUuid: 'TOVRA-far' };
 
 let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
@@ -24,13 +25,14 @@ const getConnections = () =>
 
 describe('after a fountain, which needs another app, the phone connects', () => {
   beforeEach(() => {
-    setup.device = { ...NEW_LAMP, product_id: '@tovra.drinu' };
+    const fountain = { ...NEW_LAMP, product_id: '@tovra.drinu' };
+    setup.deviceByName = { 'TOVRA-near': fountain, 'TOVRA-far': NEW_LAMP };
   });
 
   it.each([
     [
       'Bluetooth if both have Bluetooth',
-      { withBluetooth: [near, far], connection: { call: 'bluetoothConnect', serviceUuid: 'far' } },
+      { withBluetooth: [near, far], connection: { call: 'bluetoothConnect', serviceUuid: 'TOVRA-far' } },
     ],
     [
       'its Wi-Fi if only the fountain has Bluetooth',
@@ -41,11 +43,13 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.start();
     await setup.untilStep('UNSUPPORTED_DEVICE');
 
-    setup.device = NEW_LAMP; // the other device
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    expect(getConnections()).toMatchObject([{ call: 'bluetoothConnect', serviceUuid: 'near' }, connection]);
+    expect(getConnections()).toMatchObject([
+      { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
+      connection,
+    ]);
   });
 
   it('to the other device over its Wi-Fi if neither has Bluetooth', async () => {
@@ -54,7 +58,6 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.send({ type: 'NEXT' }); // over Wi-Fi, the app only says that it can't use the fountain after this
     await setup.untilStep('UNSUPPORTED_DEVICE');
 
-    setup.device = NEW_LAMP; // the other device
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
@@ -74,8 +77,8 @@ describe('after a fountain, which needs another app, the phone connects', () => 
 
     await setup.untilStep('UNSUPPORTED_DEVICE');
     expect(getConnections()).toMatchObject([
-      { call: 'bluetoothConnect', serviceUuid: 'near' },
-      { call: 'bluetoothConnect', serviceUuid: 'near' },
+      { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
+      { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
     ]);
   });
 });
@@ -89,21 +92,20 @@ it('after a device that is out of reach, the phone connects to the other one', a
   setup.send({ type: 'NEXT' });
 
   await setup.untilStep('DISPLAY_DEVICE_INFO');
-  expect(getConnections()).toMatchObject([{ call: 'bluetoothConnect', serviceUuid: 'far' }]);
+  expect(getConnections()).toMatchObject([{ call: 'bluetoothConnect', serviceUuid: 'TOVRA-far' }]);
 });
 
 it('after a device that sends no data, the phone connects to the other one', async () => {
   setup.phone.bluetoothScan = async () => [near, far];
-  setup.device = {};
+  setup.deviceByName = { 'TOVRA-near': {}, 'TOVRA-far': NEW_LAMP };
   setup.start();
   await setup.untilStep('ERROR');
 
-  setup.device = NEW_LAMP; // the other device
   setup.send({ type: 'RETRY' });
 
   await setup.untilStep('DISPLAY_DEVICE_INFO');
   expect(getConnections()).toMatchObject([
-    { call: 'bluetoothConnect', serviceUuid: 'near' },
-    { call: 'bluetoothConnect', serviceUuid: 'far' },
+    { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
+    { call: 'bluetoothConnect', serviceUuid: 'TOVRA-far' },
   ]);
 });

@@ -146,7 +146,9 @@ describe('the device’s new keys', () => {
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
     expect(setup.getContext()).toMatchObject({
-      aesKey: '561f5786056570cea6efb34f6763bfe2', // PBKDF2 of the first and the second random bytes
+      // 128 bits that PBKDF2 derives in 5000 rounds of SHA-256. The first random bytes are the password, the second the salt,
+      // both as hexadecimal text.
+      aesKey: '561f5786056570cea6efb34f6763bfe2',
       accessToken: '03030303030303030303',
     });
   });

@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
+import type { OnboardingSteps } from './onboardingSteps';
 import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
 
@@ -11,68 +12,71 @@ beforeEach(() => {
   setup = openPretendSetup();
 });
 
+it('if the phone sleeps before the device answers over Bluetooth, the device has another 30 seconds', async () => {
+  setup.turnBluetoothOn();
+  setup.phone.bluetoothSend = () => new Promise(() => {}); // never answers
+  setup.start();
+
+  await sleepAndExpectNewLimit({ step: 'GET_DEVICE_IDENT', seconds: 30, error: 'ERROR' });
+});
+
+it('if the phone sleeps before it returns to the home network, it has another 30 seconds', async () => {
+  setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone stays in the device's Wi-Fi
+  setup.start();
+  await setup.enterNetwork();
+
+  await sleepAndExpectNewLimit({ step: 'CHECK_NETWORK_STATE', seconds: 30, error: 'WIFI_RECONNECT_TIMEOUT' });
+});
+
+it('if the phone sleeps before the device connects at home, the device has another 45 seconds', async () => {
+  setup.start();
+  await setup.enterNetwork();
+
+  await sleepAndExpectNewLimit({
+    step: 'WAIT_FOR_DEVICE_CONNECTION',
+    seconds: 45,
+    error: 'ERROR_DEVICE_CONNECTION',
+  });
+});
+
+it('the device’s answer over Bluetooth still counts if the phone has slept while it waited for it', async () => {
+  const answer = createDeferred<string>();
+  setup.turnBluetoothOn();
+  setup.phone.bluetoothSend = () => answer.promise;
+  setup.start();
+  await setup.untilStep('GET_DEVICE_IDENT');
+  await vi.advanceTimersByTimeAsync(25_000);
+
+  sleepForTenMinutes();
+  await vi.advanceTimersByTimeAsync(29_000);
+  answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
+
+  await setup.enterNetwork();
+  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+});
+
 /** While a phone sleeps, its clock goes on, but its timers stand still. */
-const sleepForTenMinutes = () => vi.setSystemTime(Date.now() + 600_000);
+function sleepForTenMinutes() {
+  vi.setSystemTime(Date.now() + 600_000);
+}
 
-describe('if the phone sleeps while it waits for the device’s answer over Bluetooth, the device', () => {
-  let answer: ReturnType<typeof createDeferred<string>>;
-  beforeEach(async () => {
-    answer = createDeferred();
-    setup.turnBluetoothOn();
-    setup.phone.bluetoothSend = () => answer.promise;
-    setup.start();
-    await setup.untilStep('GET_DEVICE_IDENT');
-    await vi.advanceTimersByTimeAsync(25_000);
-    sleepForTenMinutes();
-  });
+interface Limit {
+  /** The step that has the time limit. */
+  step: OnboardingSteps;
+  seconds: number;
+  /** The step that follows when the time is up. */
+  error: OnboardingSteps;
+}
 
-  it('can still be set up if it answers within 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(29_000);
-    answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
-
-    await setup.enterNetwork();
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-  });
-
-  it('has no more than 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(32_000);
-
-    expect(setup.getStep()).toBe('ERROR');
-  });
-});
-
-describe('if the phone sleeps while it returns to the home network, the phone', () => {
-  beforeEach(async () => {
-    setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone is still in the device's Wi-Fi
-    setup.start();
-    await setup.enterNetwork();
-    await setup.untilStep('CHECK_NETWORK_STATE');
-    await vi.advanceTimersByTimeAsync(25_000);
-    sleepForTenMinutes();
-  });
-
-  it('can still complete the setup if it returns within 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(29_000);
-    setup.phone.wifiName = async () => 'Home';
-
-    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-  });
-
-  it('has no more than 30 seconds', async () => {
-    await vi.advanceTimersByTimeAsync(32_000);
-
-    expect(setup.getStep()).toBe('WIFI_RECONNECT_TIMEOUT');
-  });
-});
-
-it('if the phone sleeps while the device connects at home, the device has another 45 seconds', async () => {
-  await setup.startAndSendNetwork();
-  await vi.advanceTimersByTimeAsync(40_000);
+/** Lets the phone sleep five seconds before the end of a limit. Expects that the whole limit starts again after that. */
+async function sleepAndExpectNewLimit({ step, seconds, error }: Limit) {
+  await setup.untilStep(step);
+  await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
   sleepForTenMinutes();
 
-  await vi.advanceTimersByTimeAsync(44_000);
-  expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+  await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
+  expect(setup.getStep()).toBe(step);
 
-  await vi.advanceTimersByTimeAsync(3_000);
-  expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
-});
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(setup.getStep()).toBe(error);
+}

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
+import { SMART_MODE, STRONG_SUCTION } from './testing/vacuumProtocol';
 
 const { E27: LAMP, ZR2: VACUUM, AIR_PUVRA: PURIFIER } = ProductIds;
 
@@ -12,8 +12,8 @@ const lamp = { power: true, brightness: 40, sceneId: 105 }; // the scene "TV Tim
 const vacuum = {
   vacuumCleanerStart: true,
   vacuumCleanerDockStatus: false,
-  vacuumCleanerMode: 3, // smart
-  vacuumCleanerSuctionPower: 2,
+  vacuumCleanerMode: SMART_MODE,
+  vacuumCleanerSuctionPower: STRONG_SUCTION,
 };
 const airPuvra = {
   power: true,
@@ -25,85 +25,68 @@ const airPuvra = {
 };
 const allFields = { lamp, vacuum, airPuvra };
 
-interface Row {
-  productId: string;
-  /** The fields that don't have the values above. */
-  changed?: Partial<TaskEditorStates>;
-  /** What the task contains, apart from its name and its device. */
-  task: Partial<ScheduleTask>;
-}
-
-it.each<[string, Row]>([
-  [
-    'for lamps only contains the fields for lamps',
-    { productId: LAMP, task: { lampTask: { power: true, brightness: 40, sceneId: 105 } } },
-  ],
-  [
-    'that switches lamps off has neither a brightness nor a scene',
-    {
-      productId: LAMP,
-      changed: { lamp: { ...lamp, power: false } },
-      task: { lampTask: { power: false, brightness: 0, sceneId: 0 } },
-    },
-  ],
-  [
-    'that starts a vacuum only contains "start", the mode and the suction power',
-    {
-      productId: VACUUM,
-      task: { vacuumCleanerTask: { start: true, mode: 3, suctionPower: 2 } },
-    },
-  ],
-  [
-    'that stops a vacuum has neither a mode nor a suction power',
-    {
-      productId: VACUUM,
-      changed: { vacuum: { ...vacuum, vacuumCleanerStart: false } },
-      task: { vacuumCleanerTask: { start: false } },
-    },
-  ],
-  [
-    'that sends a vacuum to its dock has no other field',
-    {
-      productId: VACUUM,
-      changed: { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } },
-      task: { vacuumCleanerTask: { dock: true } },
-    },
-  ],
-  [
-    'for air purifiers only contains the fields for purifiers',
-    { productId: PURIFIER, task: { airPuvraTask: airPuvra } },
-  ],
-  [
-    'for air purifiers has neither a mode nor a duration if none is chosen',
-    {
-      productId: PURIFIER,
-      changed: { airPuvra: { ...airPuvra, runningMode: undefined, duration: 0 } },
-      task: { airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true } },
-    },
-  ],
-  [
-    'that switches air purifiers off has no other choices',
-    {
-      productId: PURIFIER,
-      changed: { airPuvra: { ...airPuvra, power: false } },
-      task: { airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false } },
-    },
-  ],
-  [
-    'for a device that can’t run tasks has none of the fields',
-    { productId: ProductIds.PET_WATER_FOUNTAIN, task: {} },
-  ],
-])('a task %s', (_, { productId, changed, task }) => {
+/** Builds the task for a device of this product. Its fields have the values above, except for those that are given. */
+function buildTask(productId: string, fields: Partial<TaskEditorStates> = {}) {
   const device = { localDeviceId: 'device', name: 'Device', productId };
   const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
+  return buildScheduleTask({ ...allFields, ...fields, entities });
+}
 
-  expect(buildScheduleTask({ ...allFields, ...changed, entities })).toStrictEqual({
-    name: 'Device',
-    devices: ['device'],
-    rooms: [],
-    groups: [],
-    ...task,
-  });
+/** What each of these tasks contains, apart from the fields for its device. */
+const deviceOfTask = { name: 'Device', devices: ['device'], rooms: [], groups: [] };
+
+it.each([
+  ['only contains the fields for lamps', { fields: lamp, lampTask: lamp }],
+  [
+    'has neither a brightness nor a scene if it switches them off',
+    { fields: { ...lamp, power: false }, lampTask: { power: false, brightness: 0, sceneId: 0 } },
+  ],
+])('a task for lamps %s', (_, { fields, lampTask }) => {
+  expect(buildTask(LAMP, { lamp: fields })).toStrictEqual({ ...deviceOfTask, lampTask });
+});
+
+it.each([
+  [
+    'only contains "start", the mode and the suction power if it starts the vacuum',
+    {
+      fields: vacuum,
+      vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION },
+    },
+  ],
+  [
+    'has neither a mode nor a suction power if it stops the vacuum',
+    { fields: { ...vacuum, vacuumCleanerStart: false }, vacuumCleanerTask: { start: false } },
+  ],
+  [
+    'has no other field if it sends the vacuum to its dock',
+    { fields: { ...vacuum, vacuumCleanerDockStatus: true }, vacuumCleanerTask: { dock: true } },
+  ],
+])('a task for a vacuum %s', (_, { fields, vacuumCleanerTask }) => {
+  expect(buildTask(VACUUM, { vacuum: fields })).toStrictEqual({ ...deviceOfTask, vacuumCleanerTask });
+});
+
+it.each([
+  ['only contains the fields for purifiers', { fields: airPuvra, airPuvraTask: airPuvra }],
+  [
+    'has neither a mode nor a duration if none is chosen',
+    {
+      fields: { ...airPuvra, runningMode: undefined, duration: 0 },
+      airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true },
+    },
+  ],
+  [
+    'has no other choices if it switches them off',
+    {
+      fields: { ...airPuvra, power: false },
+      airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
+    },
+  ],
+])('a task for air purifiers %s', (_, { fields, airPuvraTask }) => {
+  expect(buildTask(PURIFIER, { airPuvra: fields })).toStrictEqual({ ...deviceOfTask, airPuvraTask });
+});
+
+it('a task for a device that can’t run tasks has none of the fields', () => {
+  expect(buildTask(ProductIds.PET_WATER_FOUNTAIN)).toStrictEqual(deviceOfTask);
 });
 
 it('the name of a task names a selected room instead of its lamps', () => {

@@ -3,6 +3,7 @@ import { scenes } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { i18n } from '#/i18n/i18n';
 import { describeTask } from './describeTask';
+import { SMART_MODE } from './testing/vacuumProtocol';
 
 const NO_SCENE = 0;
 const REMOVED_SCENE = 9999;
@@ -39,7 +40,6 @@ describe('the text for a vacuum', () => {
   });
 
   it('has its mode and suction power', () => {
-    const SMART_MODE = 3;
     const vacuumCleanerTask = { start: true, mode: SMART_MODE, suctionPower: 4 };
     expect(textFor({ vacuumCleanerTask })).toBe('Puvra: Start, SMART mode, Suction Power: 4');
   });

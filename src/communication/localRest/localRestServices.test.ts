@@ -151,23 +151,26 @@ describe('the fountain takes', () => {
 
 describe('a part of a device’s state', () => {
   it.each([
-    ['the segments of a lamp', lamp, 'segment_data', 'device/segments'],
-    ['the timer of a fountain', fountain, 'device/timer', 'device/timer'],
-  ])('is read at its own path: %s', async (_, device, key, path) => {
+    ['the segments of a lamp', { device: lamp, key: 'segment_data', path: 'device/segments' }],
+    ['the timer of a fountain', { device: fountain, key: 'device/timer', path: 'device/timer' }],
+  ])('is read at its own path: %s', async (_, { device, key, path }) => {
     expect(await read(device, key)).toEqual({ type: 'success' });
 
     expect(sent).toMatchObject([{ method: 'GET', url: urlOf(path) }]);
   });
 
   it.each([
-    ['the segments of a fountain', fountain, 'segment_data'],
-    ['the timer of a lamp', lamp, 'device/timer'],
-    ['something with the name of a built-in property', lamp, 'constructor'],
-  ])('is an empty list, without a request, if the product doesn’t have it: %s', async (_, device, key) => {
-    expect(await read(device, key)).toEqual([]);
+    ['the segments of a fountain', { device: fountain, key: 'segment_data' }],
+    ['the timer of a lamp', { device: lamp, key: 'device/timer' }],
+    ['something with the name of a built-in property', { device: lamp, key: 'constructor' }],
+  ])(
+    'is an empty list, without a request, if the product doesn’t have it: %s',
+    async (_, { device, key }) => {
+      expect(await read(device, key)).toEqual([]);
 
-    expect(sent).toEqual([]);
-  });
+      expect(sent).toEqual([]);
+    },
+  );
 
   it('is an empty list if a fountain’s response is empty', async () => {
     responseBody = '';

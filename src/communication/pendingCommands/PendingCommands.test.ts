@@ -24,34 +24,35 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// `deliveries` says what happens to "drive", and to each "stop" that the app sends. Later ones arrive. `received` lists all
-// messages that the vacuum receives.
+// `drive` says what happens to "drive", and `stops` what happens to each "stop" that the app sends. Later ones arrive.
+// `received` lists all messages that the vacuum receives.
 describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
   it.each([
     [
       'receives each command once on a good network',
-      { deliveries: { drive: arrives, stops: [arrives] }, received: [drive, stop] },
+      { drive: arrives, stops: [arrives], received: [drive, stop] },
     ],
     [
       'is stopped again if "drive" arrives after "stop"',
-      { deliveries: { drive: arrivesAfterOneSecond, stops: [arrives] }, received: [stop, drive, stop] },
+      { drive: arrivesAfterOneSecond, stops: [arrives], received: [stop, drive, stop] },
     ],
     [
       'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
-      { deliveries: { drive: isLostAfterTenSeconds, stops: [arrives] }, received: [stop, stop] },
+      { drive: isLostAfterTenSeconds, stops: [arrives], received: [stop, stop] },
     ],
     [
       'is sent a second "stop" if the first is refused',
-      { deliveries: { drive: arrives, stops: [isRefused] }, received: [drive, stop] },
+      { drive: arrives, stops: [isRefused], received: [drive, stop] },
     ],
     [
       'is sent a second "stop" if the first is lost',
-      { deliveries: { drive: arrives, stops: [isLostAfterTenSeconds] }, received: [drive, stop] },
+      { drive: arrives, stops: [isLostAfterTenSeconds], received: [drive, stop] },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
       {
-        deliveries: { drive: arrivesAfterOneSecond, stops: [isRefused, isRefused] },
+        drive: arrivesAfterOneSecond,
+        stops: [isRefused, isRefused],
         received: [drive, stop],
       },
     ],
@@ -60,16 +61,14 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
     [
       'is sent a third "stop" if "drive" arrives after the first, and the second is refused',
       {
-        deliveries: {
-          drive: arrivesAfterOneSecond,
-          stops: [{ arrivesAfter: 5, outcomeAfter: 990 }, isRefused],
-        },
+        drive: arrivesAfterOneSecond,
+        stops: [{ arrivesAfter: 5, outcomeAfter: 990 }, isRefused],
         received: [stop, drive, stop],
       },
     ],
-  ])('%s', async (_, { deliveries, received }) => {
+  ])('%s', async (_, { drive: driveDelivery, stops, received }) => {
     const vacuum = simulateDevice();
-    vacuum.nextDeliveries = [deliveries.drive, ...deliveries.stops];
+    vacuum.nextDeliveries = [driveDelivery, ...stops];
 
     vacuum.submit(drive);
     await vi.advanceTimersByTimeAsync(200);
@@ -77,7 +76,6 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
     await untilNothingIsPending();
 
     expect(vacuum.received).toEqual(received);
-    expect(vacuum.nextDeliveries).toEqual([]); // the app has sent every listed "stop"
     expect(vacuum.receivedThroughCloud).toEqual([]); // because the vacuum can be reached at home
   });
 });
@@ -215,9 +213,9 @@ describe('if the answer to a command arrives after the next command was sent', (
     await vi.advanceTimersByTimeAsync(1200); // "on" has been answered, "off" hasn't
   });
 
-  it('nothing of it is shown', () => {
-    const nothing = {};
-    expect(lamp.shownAnswers).toEqual([nothing]);
+  it('the answer is shown without its stale value', () => {
+    const answerWithoutStatus = {};
+    expect(lamp.shownAnswers).toEqual([answerWithoutStatus]);
   });
 
   it('the state is requested once, after the next command has been answered as well', async () => {

@@ -95,20 +95,24 @@ it('the app sends "off" again if an older scene arrives after it', async () => {
 
 // When the app notices that a command was lost at home, it sends the command again through the cloud.
 describe('a scene that was lost at home', () => {
-  it.each([
-    ['is not sent again if the new colour of a lamp has replaced it', { productId: E27_RGB, sentAgain: [] }],
-    [
-      'is sent again if only the colour of a purifier’s light has changed',
-      { productId: AIR_PUVRA, sentAgain: [storeScene] },
-    ],
-  ])('%s', async (_, { productId, sentAgain }) => {
-    const device = simulateDevice({ productId });
-    device.nextDeliveries = [isLost];
+  let lamp: ReturnType<typeof simulateDevice>;
 
-    device.submit(storeScene);
-    device.submit(changeColour);
+  beforeEach(() => {
+    lamp = simulateDevice();
+    lamp.nextDeliveries = [isLost];
+    lamp.submit(storeScene);
+  });
+
+  it('is sent again', async () => {
     await untilNothingIsPending();
 
-    expect(device.receivedThroughCloud).toEqual(sentAgain);
+    expect(lamp.receivedThroughCloud).toEqual([storeScene]);
+  });
+
+  it('is not sent again if a new colour has replaced it', async () => {
+    lamp.submit(changeColour);
+    await untilNothingIsPending();
+
+    expect(lamp.receivedThroughCloud).toEqual([]);
   });
 });

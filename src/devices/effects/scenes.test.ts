@@ -6,8 +6,9 @@ import { scenes } from './effectsSlice';
 
 describe('every built-in scene', () => {
   it('has its own id', () => {
-    const ids = new Set(scenes.map(({ id }) => id));
-    expect(ids.size).toBe(scenes.length);
+    const ids = scenes.map(({ id }) => id);
+    const duplicates = ids.filter((id, index) => ids.indexOf(id) !== index);
+    expect(duplicates).toEqual([]);
   });
 
   it('keeps its id, which routines and automations have stored', () => {

@@ -69,11 +69,15 @@ describe('the brightness', () => {
 });
 
 it('the colour is new only when the sound changes', () => {
-  expect(play({ volume: 0 }).isEqualWithPrev).toBe(true); // it was silent before, too
-  expect(play({ volume: 100 }).isEqualWithPrev).toBe(false);
-  expect(play({ volume: 100 }).isEqualWithPrev).toBe(true);
-  expect(play({ volume: 0 }).isEqualWithPrev).toBe(false);
-  expect(play({ volume: 0 }).isEqualWithPrev).toBe(true);
+  const playAndCompare = (volume: number) => ({ volume, isNew: !play({ volume }).isEqualWithPrev });
+
+  expect([0, 100, 100, 0, 0].map(playAndCompare)).toEqual([
+    { volume: 0, isNew: false }, // it was silent before, too
+    { volume: 100, isNew: true },
+    { volume: 100, isNew: false },
+    { volume: 0, isNew: true },
+    { volume: 0, isNew: false },
+  ]);
 });
 
 describe('the phone', () => {

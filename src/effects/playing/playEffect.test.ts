@@ -32,18 +32,18 @@ async function play(deviceId: string, effect = red) {
   const isAccepted = playEffect(deviceId, effect, { sendCommand, fetchState });
   const LONGER_THAN_ALL_TIMEOUTS = 25_000;
   await home.pass(LONGER_THAN_ALL_TIMEOUTS);
-  return isAccepted;
+  return { isAccepted: await isAccepted };
 }
 
 it('a lamp gets an effect in one message, and repeats it', async () => {
   const lamp = home.addDevice('lamp', colourLamp);
-  expect(await play('lamp', { ...red, commands: RED + WAIT + BLUE + WAIT })).toBe(true);
+  expect(await play('lamp', { ...red, commands: RED + WAIT + BLUE + WAIT })).toEqual({ isAccepted: true });
   expect(lamp.received).toEqual([{ ...PLAY, commands: RED + WAIT + BLUE + WAIT + REPEAT }]);
 });
 
 it('a lamp doesn’t repeat an effect that is only one command', async () => {
   const lamp = home.addDevice('lamp', colourLamp);
-  expect(await play('lamp', red)).toBe(true);
+  expect(await play('lamp', red)).toEqual({ isAccepted: true });
   expect(lamp.received).toEqual([{ ...PLAY, commands: RED }]);
 });
 
@@ -51,14 +51,14 @@ it('an air purifier doesn’t repeat its programme, because that ends after some
   const GUST_MODE = 'rm 3 10;';
   const programme = { ...red, duration: 10, commands: GUST_MODE + WAIT };
   const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
-  expect(await play('purifier', programme)).toBe(true);
+  expect(await play('purifier', programme)).toEqual({ isAccepted: true });
   expect(purifier.received).toEqual([{ ...PLAY, commands: GUST_MODE + WAIT }]);
 });
 
 describe('a lamp with old firmware', () => {
   it('gets two messages: one to store the effect, and one to start it', async () => {
     const lamp = home.addDevice('lamp', lampWithOldFirmware);
-    expect(await play('lamp')).toBe(true);
+    expect(await play('lamp')).toEqual({ isAccepted: true });
     expect(lamp.received).toEqual([
       { type: 'routine', action: 'put', id: '0', scene: '150', commands: RED },
       { type: 'routine', action: 'start', id: '0' },
@@ -68,7 +68,7 @@ describe('a lamp with old firmware', () => {
   it('gets only the first message if it doesn’t answer', async () => {
     const lamp = home.addDevice('lamp', lampWithOldFirmware);
     lamp.ignore();
-    expect(await play('lamp')).toBe(false);
+    expect(await play('lamp')).toEqual({ isAccepted: false });
     expect(lamp.received).toMatchObject([{ action: 'put' }]);
   });
 });
@@ -81,7 +81,7 @@ describe('a lamp', () => {
     home.addDevice('lamp', colourLamp);
     expect(getShownStatus()).toBeUndefined();
 
-    expect(await play('lamp')).toBe(true);
+    expect(await play('lamp')).toEqual({ isAccepted: true });
     expect(getShownStatus()).toBe('on');
   });
 
@@ -89,7 +89,7 @@ describe('a lamp', () => {
     const lamp = home.addDevice('lamp', colourLamp);
     lamp.ignore();
 
-    expect(await play('lamp')).toBe(false);
+    expect(await play('lamp')).toEqual({ isAccepted: false });
     expect(getShownStatus()).toBeUndefined();
     expect(lamp.request).toHaveBeenCalledOnce();
   });
@@ -97,15 +97,15 @@ describe('a lamp', () => {
   it('isn’t shown as on if the user switches it off while the effect starts', async () => {
     home.addDevice('lamp', colourLamp);
 
-    const isAccepted = play('lamp');
+    const outcome = play('lamp');
     const endlessDelivery = new Promise<never>(() => {});
     void pendingCommandsOf('lamp').submit({ status: 'off' }, { deliver: () => endlessDelivery });
 
-    expect(await isAccepted).toBe(true);
+    expect(await outcome).toEqual({ isAccepted: true });
     expect(getShownStatus()).not.toBe('on');
   });
 
   it('can’t play an effect after it was removed', async () => {
-    expect(await play('removed lamp')).toBe(false);
+    expect(await play('removed lamp')).toEqual({ isAccepted: false });
   });
 });

@@ -42,20 +42,28 @@ export function openPretendSetup() {
 
   const calls: Call[] = [];
   const record = (call: Call) => void calls.push(call);
+  let connectedTo = '';
+  const getReport = () => setup.deviceByName[connectedTo] ?? setup.device;
   const phone = {
     storageGet: async () => new TextEncoder().encode('granted'),
     wifiName: async () => 'Home',
     wifiScan: async () => [{ SSID: 'TOVRA-123456', level: -60 }],
-    wifiJoin: async (ssid, password) => record({ call: 'wifiJoin', ssid, password }),
+    wifiJoin: async (ssid, password) => {
+      record({ call: 'wifiJoin', ssid, password });
+      connectedTo = ssid;
+    },
     wifiBind: async (isBound) => record({ call: 'wifiBind', isBound }),
     bluetoothPrepare: async () => {},
     bluetoothScan: failWith('Bluetooth is off'),
-    bluetoothConnect: async (serviceUuid) => record({ call: 'bluetoothConnect', serviceUuid }),
+    bluetoothConnect: async (serviceUuid) => {
+      record({ call: 'bluetoothConnect', serviceUuid });
+      connectedTo = serviceUuid;
+    },
     bluetoothSetProof: async () => {},
     bluetoothProof: async () => '',
     bluetoothSend: async (endpoint, text) => {
       record({ call: 'bluetoothSend', endpoint, text });
-      return JSON.stringify({ ident: setup.device });
+      return JSON.stringify({ ident: getReport() });
     },
     bluetoothNetworks: async () => [],
     bluetoothProvision: async (ssid, password) => record({ call: 'bluetoothProvision', ssid, password }),
@@ -68,7 +76,7 @@ export function openPretendSetup() {
       const text = new TextDecoder().decode(packet.subarray(4));
       record({ call: 'tcpWrite', text });
       if (text !== '{"type":"scan_wifi"}') return;
-      const answer = { type: 'scan_wifi_results', ident: setup.device };
+      const answer = { type: 'scan_wifi_results', ident: getReport() };
       phoneEvents.tcpData(id, envelope(JSON.stringify(answer)));
     },
     tcpDestroy: async () => record({ call: 'tcpDestroy' }),
@@ -82,11 +90,10 @@ export function openPretendSetup() {
     dispatched,
     /** What the setup has made the phone do and send, in order. */
     calls,
-    /**
-     * What each new device reports about itself. If this is empty, the device can't be set up. Replace it before the phone
-     * connects to another device.
-     */
+    /** What a new device reports about itself. If this is empty, the device can't be set up. */
     device: NEW_LAMP as Partial<typeof NEW_LAMP>,
+    /** What devices report instead if there are several, by their Bluetooth id or the name of their Wi-Fi. */
+    deviceByName: {} as Record<string, Partial<typeof NEW_LAMP>>,
     /** The phone's functions. Replace those that are to fail or to return something else. */
     phone,
     phoneEvents,

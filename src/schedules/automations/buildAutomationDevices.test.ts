@@ -6,6 +6,7 @@ import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
 import { generateLampInitialState } from '../taskEditor/lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from '../taskEditor/taskEdit';
 import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
+import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumProtocol';
 import { buildAutomationDevices } from './buildAutomationDevices';
 
 /*
@@ -24,11 +25,6 @@ const RED = { red: 255, green: 0, blue: 0 };
 const lamp = createColourLamp('lamp');
 const vacuum = createVacuum('vacuum');
 const purifier = createAirPurifier('purifier');
-
-// Numbers of the vacuum's protocol.
-const SPIRAL = 6;
-const RETURN_TO_DOCK = 9;
-const MAX = 4; // the strongest suction power
 
 interface Saved {
   editor: TaskEditLocation;
@@ -67,7 +63,11 @@ it.each<[string, Saved]>([
   ],
   [
     'an action with a mode and a suction power of a vacuum',
-    { editor: ACTION, device: vacuum, state: { cleaning: 'on', working_mode: SPIRAL, suction_power: MAX } },
+    {
+      editor: ACTION,
+      device: vacuum,
+      state: { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
+    },
   ],
   [
     'an action that sends a vacuum to its dock',

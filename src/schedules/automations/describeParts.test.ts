@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
 import { foreignTriggers } from '../testing/automations';
+import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumProtocol';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
 /*
@@ -18,11 +19,6 @@ const describeIn = (language: 'en' | 'de'): DescriptionData => ({
 });
 const english = describeIn('en');
 const german = describeIn('de');
-
-// Numbers of the vacuum's protocol.
-const SPIRAL_MODE = 6;
-const RETURN_TO_DOCK = 9;
-const MAX_SUCTION = 4;
 
 // There are texts for the modes of vacuums, but not for those of air purifiers.
 describe('the state of devices has the same text in actions, triggers and conditions:', () => {

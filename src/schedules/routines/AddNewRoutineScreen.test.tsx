@@ -53,8 +53,8 @@ describe('a new routine', () => {
   it.each([
     ['name', () => userEvent.fill(nameField, '')],
     ['day', () => userEvent.click(button('Monday'))],
-    // Another phone removes the only lamp, so the form drops its task.
-    ['task', () => home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }))],
+    // The button is covered until the user swipes the task aside.
+    ['task', () => (button(/^Remove/).element() as HTMLElement).click()],
   ])('can’t be saved without a %s', async (_, remove) => {
     await fillIn({ name: 'Wakeup', day: 'Monday' });
     await expect.element(saveButton).toBeEnabled();
@@ -166,22 +166,41 @@ describe('in the form of a new routine', () => {
 
     await addTask(lampTask(['lamp', 'purifier']));
     await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+  });
 
-    await openNewTask(); // whose editor gets a list of the devices that aren't available
+  it('the editor of a new task gets a list of the devices that already have one', async () => {
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+    await addTask(lampTask(['lamp', 'purifier'])); // only says what lamps do
+
+    await openNewTask();
+
     expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
   });
 });
 
-it('a task is dropped if another phone removes its only lamp while the user is editing the task', async () => {
-  await fillIn({ name: 'Wakeup', day: 'Monday' });
-  await userEvent.click(button(/^lamp/));
-  await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
+describe('if another phone removes the only lamp of a task, the form drops the task', () => {
+  beforeEach(async () => {
+    await fillIn({ name: 'Wakeup', day: 'Monday' });
+    await expect.element(saveButton).toBeEnabled();
+  });
 
-  home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
-  saveTask(lampTask(['lamp']));
+  it('at once', async () => {
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
 
-  await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
-  await expect.element(saveButton).toBeDisabled();
+    await expect.element(button(/^lamp/)).not.toBeInTheDocument();
+    await expect.element(saveButton).toBeDisabled();
+  });
+
+  it('even while the user is editing the task', async () => {
+    await userEvent.click(button(/^lamp/));
+    await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
+
+    home.store.dispatch(deviceActions.removeDevice({ localDeviceId: 'lamp' }));
+    saveTask(lampTask(['lamp']));
+
+    await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
+    await expect.element(saveButton).toBeDisabled();
+  });
 });
 
 function getRoutines() {

@@ -56,7 +56,7 @@ describe('a routine that gets a new lamp while the old lamp is out of reach', ()
     );
   });
 
-  it('is updated on the old lamp later', () => {
+  it('is marked for a later update of the old lamp', () => {
     expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
   });
 });
@@ -93,6 +93,8 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
   expect(home.takeSent()).toContainEqual({ to: 'lamp', type: 'routine', action: 'delete', id: '201' });
 });
 
+// The form stays open for a second for each lamp, because lamps need time to delete the routine. After two seconds, the rest
+// happens in the background.
 it('after a removal, the form closes within two seconds, no matter how many lamps have to delete the routine', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());

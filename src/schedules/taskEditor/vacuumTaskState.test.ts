@@ -1,16 +1,16 @@
 import { describe, expect, it } from 'vitest';
 import { actionWith, conditionWith, taskWith, triggerWith } from '../testing/editedRecords';
+import {
+  NORMAL_SUCTION,
+  RETURN_TO_DOCK,
+  SMART_MODE,
+  SPIRAL_MODE,
+  STRONG_SUCTION,
+} from '../testing/vacuumProtocol';
 import { TaskEditLocation } from './taskEdit';
 import { generateVacuumInitialState } from './vacuumTaskState';
 
 // In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
-
-// Numbers of the vacuum's protocol.
-const SMART_MODE = 3;
-const SPIRAL_MODE = 6;
-const RETURN_TO_DOCK = 9;
-const STRONG_SUCTION = 1;
-const NORMAL_SUCTION = 3;
 
 const starting = { vacuumCleanerStart: true, vacuumCleanerDockStatus: false };
 const docking = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
