@@ -4,7 +4,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
-import { listSlots } from './slotCommands';
+import { routineCommands } from './routineCommands';
 import { queueCheck, queueUserChange, readQueue } from './slotQueue';
 import { changeWithoutSaving, createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
@@ -321,12 +321,12 @@ describe('a lamp with a single slot', () => {
     lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // by the other phone
     home.setConnection('lamp');
     await home.untilAnswered();
-    void listSlots('lamp');
+    void routineCommands.fetchRoutineInfoList('lamp');
     await home.untilAnswered();
     expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
 
     lamp.clearSlot(202);
-    void listSlots('lamp');
+    void routineCommands.fetchRoutineInfoList('lamp');
     await home.untilAnswered();
     expect(lamp.stored).toEqual({}); // The pause isn't over yet.
     await home.untilUpdated();
