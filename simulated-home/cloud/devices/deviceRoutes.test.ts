@@ -40,13 +40,22 @@ it('apps can rename a lamp', async () => {
 });
 
 it('apps learn that a lamp refuses an invalid value', async () => {
-  const payload = { brightness: 40 }; // instead of { percentage: 40 }
+  const payload = { status: 7 };
 
   const answer = await demo(`POST /device/${idOf('Kitchen lamp')}/state`, { payload });
 
   expect(answer).toMatchObject({
     status: 200,
-    body: { connected: true, error: 'Invalid value for brightness' },
+    body: { connected: true, error: 'Invalid value for status' },
+  });
+});
+
+it('apps can start the vacuum, which answers with its mode', async () => {
+  const payload = { cleaning: 'on', action: 'set' };
+
+  expect(await demo(`POST /device/${idOf('Robot vacuum')}/state`, { payload })).toMatchObject({
+    status: 200,
+    body: { workingmode: 3 }, // the smart mode
   });
 });
 

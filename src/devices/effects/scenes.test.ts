@@ -52,7 +52,7 @@ describe('the scene', () => {
   it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
     const PINK = '5ch 65535 27242 53456 0 0 35535 2400;p 1180;';
     const BLUE = '5ch 30326 33924 65535 0 0 35535 2200;p 1110;';
-    expect(findScene('Magic Mood').commands).toContain(PINK + BLUE);
+    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
   });
 
   it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {

@@ -44,7 +44,7 @@ describe('a new effect for colour lamps', () => {
     await userEvent.fill(nameField, 'Mine');
     await stepButtons.click();
     await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8000');
-    await expect.element(stepButtons).toHaveTextContent('R255G128B0');
+    await expect.element(stepButtons).toHaveTextContent('R255G128B0CW0%WW0%5 s');
     await save();
 
     const saved = {
@@ -111,24 +111,30 @@ describe('when the user imports "Fireplace",', () => {
   });
 });
 
+const mine = expect.objectContaining({ id: 100, label: 'Mine', cwww: true });
+
 it.each([
-  ['the cloud refuses it', effectsCloud.refuseNextSave],
-  ['the cloud can’t be reached', effectsCloud.failNextRead], // the editor reads the other effects first
-  ['only the response of the cloud is lost', effectsCloud.loseNextResponse],
-])('a new effect stays in the editor if %s, and is then saved once', async (_, prepareFailure) => {
+  ['the cloud refuses it', { prepare: effectsCloud.refuseNextSave, inCloud: [siren] }],
+  // The editor reads the other effects first.
+  ['the cloud can’t be reached', { prepare: effectsCloud.failNextRead, inCloud: [siren] }],
+  [
+    'only the response of the cloud is lost',
+    { prepare: effectsCloud.loseNextResponse, inCloud: [siren, mine] },
+  ],
+])('a new effect stays in the editor if %s, and is then saved once', async (_, { prepare, inCloud }) => {
   await openNewEffect({ cwww: true });
   await userEvent.fill(nameField, 'Mine');
   await button('Add color').click();
   await expect.poll(listSteps).toHaveLength(2);
   const stepsBefore = listSteps();
 
-  prepareFailure();
+  prepare();
   await failToSave();
   expect(listSteps()).toEqual(stepsBefore);
   expect(getEffectsOnPhone()).toEqual([siren]);
+  expect(effectsCloud.effects).toEqual(inCloud);
 
   await save();
-  const mine = expect.objectContaining({ id: 100, label: 'Mine', cwww: true });
   expect(effectsCloud.effects).toEqual([siren, mine]);
   expect(getEffectsOnPhone()).toEqual([siren, mine]);
 });

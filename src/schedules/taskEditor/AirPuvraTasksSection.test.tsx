@@ -42,10 +42,8 @@ describe('the form for air purifiers in a task of a routine or timer', () => {
     await userEvent.click(field('Scene'));
     chooseScenario(smokingScene);
 
-    await expect.element(field('Scene Smoking')).toBeVisible();
-    await expect.element(field('delete Smoking')).toBeVisible();
-    await expect.element(toggle('Mode')).not.toBeInTheDocument();
-    await expect.element(field('Duration')).not.toBeInTheDocument();
+    const fields = ['Power switch', 'Scene: Smoking', 'delete Smoking', 'Off after routine switch'];
+    await expect.poll(listControls).toEqual(fields);
   });
 });
 

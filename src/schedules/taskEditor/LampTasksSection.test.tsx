@@ -30,8 +30,9 @@ describe('the form for lamps in a task of a routine or timer', () => {
   it('shows that the chosen scene was removed', async () => {
     const removedScene = 999; // no scene has this id
     await showFields({ editor, values: { sceneId: removedScene } });
-    await expect.element(field('Scene not available')).toBeVisible();
-    await expect.element(field('delete Scene')).toBeVisible();
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Brightness slider', 'Scene: not available', 'delete Scene']);
   });
 
   it('loses the chosen brightness and scene if lamps are switched off and on again', async () => {
@@ -44,7 +45,7 @@ describe('the form for lamps in a task of a routine or timer', () => {
     await userEvent.click(toggle('Power'));
 
     await expect.element(brightness).toHaveTextContent('50%'); // the default
-    await expect.element(field('delete Daylight')).not.toBeInTheDocument();
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness slider', 'Scene']);
   });
 });
 
@@ -71,14 +72,16 @@ describe('the form for lamps in a trigger of an automation', () => {
   it('no longer offers whites and scenes once a colour is chosen', async () => {
     const idOfRed = 300; // in the app's list of colours
     await showFields({ editor, values: { colorId: idOfRed } });
-    await expect.element(field('Color Red')).toBeVisible();
-    await expect.element(field('White')).not.toBeInTheDocument();
-    await expect.element(field('Scene')).not.toBeInTheDocument();
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Brightness switch', 'Color: Red', 'delete Red']);
   });
 
   it('has a slider once the brightness is switched on', async () => {
     await showFields({ editor, values: { brightnessActive: true } });
-    await expect.element(page.getByRole('slider', { name: 'Brightness' })).toBeVisible();
+    await expect
+      .poll(listControls)
+      .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
   });
 
   // White lamps have no colours, and LED shields have no whites.

@@ -80,27 +80,29 @@ describe('a trigger of an automation', () => {
 });
 
 describe('an action of an automation', () => {
+  const switchedOn = {
+    power: true,
+    brightness: 50,
+    brightnessActive: false,
+    fadeIn: 0,
+    fadeOut: 0,
+    option: expect.anything(), // isn't saved unless it is active
+    optionActive: false,
+  };
+
   it('keeps the time in which lamps fade out', () => {
     const saved = actionWith({ status: 'off', fade: { out: 300 } });
-    expect(open(...saved)).toMatchObject({ power: false, fadeOut: 300 });
+    expect(open(...saved)).toEqual({ ...switchedOn, power: false, fadeOut: 300 });
   });
 
   // Only other apps use `option`.
   it('keeps its `option`', () => {
     const option = { offset: '5', status: 'off' } as const;
     const saved = actionWith({ status: 'on', option });
-    expect(open(...saved)).toMatchObject({ option, optionActive: true });
+    expect(open(...saved)).toEqual({ ...switchedOn, option, optionActive: true });
   });
 
   it('has neither a fade nor a brightness if it only switches lamps on', () => {
-    expect(open(...actionWith({ status: 'on' }))).toEqual({
-      power: true,
-      brightness: 50,
-      brightnessActive: false,
-      fadeIn: 0,
-      fadeOut: 0,
-      option: expect.anything(), // isn't saved unless it is active
-      optionActive: false,
-    });
+    expect(open(...actionWith({ status: 'on' }))).toEqual(switchedOn);
   });
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
@@ -96,14 +96,14 @@ describe('a running timer', () => {
   });
 
   it('keeps the time that it has left if the user shortens its duration', async () => {
-    const runningTea = { ...tea, runningUntil: NOON + 3 * MINUTE };
-    store(runningTea);
-    await expect.element(page.getByText('3 min.')).toBeVisible();
+    const threeHours = { ...tea, duration: 180 * MINUTE, runningUntil: NOON + 180 * MINUTE };
+    store(threeHours);
+    await expect.element(page.getByText('180 min.')).toBeVisible();
 
-    store({ ...runningTea, name: 'Quick tea', duration: MINUTE });
+    store({ ...threeHours, name: 'Quick tea', duration: 5 * MINUTE });
 
     await expect.element(page.getByText('Quick tea')).toBeVisible();
-    await expect.element(page.getByText('3 min.')).toBeVisible();
+    await expect.element(page.getByText('180 min.')).toBeVisible();
   });
 
   it('goes on if it only seems to have ended, because the phone’s clock is fast', async () => {
@@ -126,15 +126,16 @@ describe('a running timer', () => {
 
 describe('right after its end, a timer', () => {
   const ended = { ...tea, runningUntil: NOON, savedDevices: ['lamp'] };
+  let updateSlots: MockInstance;
 
   beforeEach(async () => {
+    updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
     vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip two seconds
     store(ended);
     await expect.poll(() => getStored()?.runningUntil).toBe(0);
   });
 
   it('still has its slots on devices for two seconds', async () => {
-    const updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
     await vi.advanceTimersByTimeAsync(1500);
     expect(updateSlots).not.toHaveBeenCalled();
 
@@ -148,6 +149,7 @@ describe('right after its end, a timer', () => {
 
     await vi.advanceTimersByTimeAsync(2000);
     expect(getStored()).toEqual(startedAgain);
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
   });
 
   it('can be removed, and then stays removed', async () => {
@@ -155,6 +157,7 @@ describe('right after its end, a timer', () => {
 
     await vi.advanceTimersByTimeAsync(2000);
     expect(getStored()).toBeUndefined();
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
   });
 });
 
