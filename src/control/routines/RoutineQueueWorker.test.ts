@@ -76,7 +76,7 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual({});
   });
 
-  it('loses a removed routine, even if an earlier check of it still waits for the cloud', async () => {
+  it('loses a removed routine within three seconds, even if an earlier check of it still waits for the cloud', async () => {
     home.breakCloud();
     home.setConnection('lamp');
     queueCheck('lamp', 201);
@@ -87,7 +87,7 @@ describe('a lamp that comes back', () => {
     removeRoutine(routine);
     await home.pass(ONE_MINUTE);
     home.setConnection('lamp');
-    await home.untilUpdated();
+    await home.pass(3000);
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
@@ -120,13 +120,13 @@ describe('a lamp that comes back', () => {
       expect(lamp.stored).toEqual({});
     });
 
-    it('loses a removed routine while the cloud is down if the cloud never got the removal', async () => {
+    it('loses a removed routine within three seconds while the cloud is down if the cloud never got the removal', async () => {
       home.breakCloud();
       changeWithoutSaving(() => removeRoutine(routine));
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
-      await home.untilUpdated();
+      await home.pass(3000);
 
       expect(lamp.stored).toEqual({});
     });
