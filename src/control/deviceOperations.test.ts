@@ -42,6 +42,12 @@ describe('a new value', () => {
     expect(lamp.received).toEqual([{ type: 'request', status: 'off', level: 2 }]);
   });
 
+  it('is also sent together with additional fields through the cloud', async () => {
+    home.setConnection('lamp', THROUGH_CLOUD);
+    await setValue('lamp', 'status', 'off', {}, { level: 2 });
+    expect(lamp.received).toEqual([{ status: 'off', level: 2 }]);
+  });
+
   it('isn’t sent if it has no name, because the product doesn’t have this property', async () => {
     await setValue('lamp', '', 'on');
     expect(lamp.received).toEqual([]);

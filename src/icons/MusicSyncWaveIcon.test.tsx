@@ -46,6 +46,14 @@ describe('the lines of the wave', () => {
   });
 });
 
+it('the drawing of the wave is 215 pixels wide and 150 pixels high', () => {
+  const wave = drawWave({});
+  expect({ width: wave.getAttribute('width'), height: wave.getAttribute('height') }).toEqual({
+    width: '215',
+    height: '150',
+  });
+});
+
 describe('compared with its drawing,', () => {
   it.each([
     ['a tall wave without music is a bit wider, but only half as high', {}, 'scaleX(1.15) scaleY(0.5)'],

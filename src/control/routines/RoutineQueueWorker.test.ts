@@ -45,10 +45,12 @@ describe('a lamp that comes back', () => {
     await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual(AT_6_30);
     expect(readQueue('lamp')).toEqual([201]);
+    lamp.takeCommands();
 
     home.setConnection('lamp');
     await home.pass(3000);
 
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
     expect(lamp.stored).toEqual(AT_7_30);
     expect(readQueue('lamp')).toEqual([]);
   });
@@ -63,18 +65,18 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual(AT_7_30);
   });
 
-  it('loses a removed routine, even while the cloud is down', async () => {
+  it('loses a removed routine within three seconds, even while the cloud is down', async () => {
     home.breakCloud();
     removeRoutine(routine);
     await home.pass(ONE_MINUTE);
 
     home.setConnection('lamp');
-    await home.untilUpdated();
+    await home.pass(3000);
 
     expect(lamp.stored).toEqual({});
   });
 
-  it('loses a removed routine, even if an earlier check of it still waits for the cloud', async () => {
+  it('loses a removed routine within three seconds, even if an earlier check of it still waits for the cloud', async () => {
     home.breakCloud();
     home.setConnection('lamp');
     queueCheck('lamp', 201);
@@ -85,7 +87,7 @@ describe('a lamp that comes back', () => {
     removeRoutine(routine);
     await home.pass(ONE_MINUTE);
     home.setConnection('lamp');
-    await home.untilUpdated();
+    await home.pass(3000);
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
@@ -94,12 +96,12 @@ describe('a lamp that comes back', () => {
   // After a restart, the app reads the cloud before it deletes a removed routine, because another phone may have added the
   // routine again. No other phone can have done so if the cloud never got the removal.
   describe('after a restart of the app', () => {
-    it('loses a removed routine', async () => {
+    it('loses a removed routine within three seconds', async () => {
       removeRoutine(routine);
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
-      await home.untilUpdated();
+      await home.pass(3000);
 
       expect(lamp.stored).toEqual({});
     });
@@ -118,13 +120,13 @@ describe('a lamp that comes back', () => {
       expect(lamp.stored).toEqual({});
     });
 
-    it('loses a removed routine while the cloud is down if the cloud never got the removal', async () => {
+    it('loses a removed routine within three seconds while the cloud is down if the cloud never got the removal', async () => {
       home.breakCloud();
       changeWithoutSaving(() => removeRoutine(routine));
       home.restartRoutineWorker();
 
       home.setConnection('lamp');
-      await home.untilUpdated();
+      await home.pass(3000);
 
       expect(lamp.stored).toEqual({});
     });
@@ -221,7 +223,8 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
     await home.untilUpdated();
 
     lamp.recover();
-    await home.pass(ONE_MINUTE);
+    // The app gives up waiting for the list after 10 seconds, and requests it again 4 seconds later.
+    await home.pass(15_000);
 
     expect(lamp.stored).toEqual(AT_6_30);
   });

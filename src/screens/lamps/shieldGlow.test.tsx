@@ -67,7 +67,7 @@ it('on a small phone, the glow of a shield covers the buttons for colours, but d
     return !color.contains(document.elementFromPoint(edgeOfGlow, top + height / 2));
   });
 
-  expect(colors.length).toBeGreaterThan(0);
+  expect(colors).toHaveLength(6);
   expect(colorsOutsideGlow.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
   expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 });

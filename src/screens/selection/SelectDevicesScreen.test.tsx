@@ -35,15 +35,15 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     openPicker();
 
     await checkbox('Kitchen').click();
-    await expect.poll(getTickedRows).toEqual(new Set(['Kitchen', 'kitchen lamp']));
+    await expect.poll(getTickedRows).toEqual(['Kitchen', 'kitchen lamp']);
 
     await checkbox('All devices').click();
     await expect
       .poll(getTickedRows)
-      .toEqual(new Set(['All devices', 'Kitchen', 'kitchen lamp', 'Group', 'table lamp', 'sofa lamp']));
+      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
 
     await checkbox('table lamp').click();
-    await expect.poll(getTickedRows).toEqual(new Set(['Kitchen', 'kitchen lamp', 'sofa lamp']));
+    await expect.poll(getTickedRows).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
@@ -85,9 +85,10 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 });
 
+/** Returns the texts of the ticked rows, from top to bottom. */
 function getTickedRows() {
   const ticked = page.getByRole('checkbox', { checked: true }).elements();
-  return new Set(ticked.map(({ textContent }) => textContent));
+  return ticked.map(({ textContent }) => textContent);
 }
 
 const named = (name: string) => expect.objectContaining({ name });

@@ -4,6 +4,7 @@ import { mouseOn } from '#/control/lamps/testing/gestures';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
+import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { elementAt } from '#/ui/testing/elementAt';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
@@ -33,8 +34,8 @@ describe('the joystick of a vacuum', () => {
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
-  it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
-    mouse.press(CENTRE, CENTRE);
+  it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
+    await changeAndDraw(() => mouse.press(CENTRE, CENTRE));
     mouse.move(CENTRE + 3, CENTRE); // still on the arrow
     expect(home.takeSent()).toEqual([turnRight]);
 
@@ -45,11 +46,11 @@ describe('the joystick of a vacuum', () => {
     expect(home.takeSent()).toEqual([]);
   });
 
-  // A press with the mouse also moves the focus to the pressed arrow.
-  it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', () => {
+  // A press with the mouse also moves the focus to the pressed arrow. By then, the app has drawn the arrow as pressed.
+  it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', async () => {
     focus(backArrow);
 
-    mouse.press(CENTRE, CENTRE);
+    await changeAndDraw(() => mouse.press(CENTRE, CENTRE));
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
