@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
-import { RoomRoute } from '#/core/navigation/routes';
+import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -11,6 +12,7 @@ import { lampWidgets } from './lampWidgets';
 
 registerWidgets(lampWidgets); // the controls on the screen of a group
 
+const { GROUP_SETTINGS } = DeviceSettingsRoute;
 const ledShield = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 const groupSwitch = page.getByRole('switch', { name: 'Hall' });
 
@@ -23,7 +25,11 @@ beforeEach(() => {
 async function openGroup(...devices: string[]) {
   home.addGroup('Hall', devices);
   const route = RoomRoute.DEVICE_GROUP_DETAILS;
-  await showScreens(home, { Home: EmptyScreen, [route]: DeviceGroupDetailsScreen });
+  await showScreens(home, {
+    Home: EmptyScreen,
+    [route]: DeviceGroupDetailsScreen,
+    [GROUP_SETTINGS]: EmptyScreen,
+  });
   navigate(route, { entityId: 'Hall' });
 }
 
@@ -79,6 +85,16 @@ describe('a group of a vintage lamp and a vacuum', () => {
     await expect.element(whites).not.toBeInTheDocument();
     expect(findControlsBelowSwitch()).toEqual([]);
   });
+});
+
+it('the button for settings opens those of the group', async () => {
+  registerScreens({ [GROUP_SETTINGS]: true }); // Without this screen, there is no button.
+  home.addDevice('lamp', {});
+  await openGroup('lamp');
+
+  await page.getByRole('button', { name: 'settings' }).click();
+
+  await expect.poll(getOpenScreen).toBe(GROUP_SETTINGS);
 });
 
 /** Returns the controls below the switch of the group. */
