@@ -99,6 +99,7 @@ describe('free slots:', () => {
   it('a lamp’s record isn’t changed again when the lamp connects again', () => {
     connect('lamp');
     expect(getState().devices.lamp?.slotTrackStatus).toBe(DEVICE);
+    expect(actions).toHaveLength(1);
     actions.length = 0;
 
     connect('lamp');

@@ -94,6 +94,7 @@ describe('a lamp whose link stalls', () => {
 
   it('is reached through the cloud, and called every second, 15 times', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.connectionTo(lamp)?.ipAddress).toBeUndefined(); // only links at home have one
     expect(lastCalls()).toEqual(FIFTEEN_CALLS);
   });
 
