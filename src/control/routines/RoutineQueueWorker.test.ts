@@ -189,21 +189,26 @@ describe('a change that a lamp hasn’t carried out', () => {
       expect(reads).toBeLessThan(15);
     });
 
-    it.each([
-      ['the routine changes', { change: changeTime, stored: AT_7_30 }],
-      ['it is queued again', { change: () => queueUserChange('lamp', 201), stored: AT_6_30 }],
-    ])('is retried at once if %s', async (_, { change, stored }) => {
-      await home.pass(ONE_MINUTE / 4); // The next retry is due later.
-      lamp.recover();
-      change();
-      await home.untilUpdated();
+    describe('is retried at once', () => {
+      beforeEach(async () => {
+        await home.pass(ONE_MINUTE / 4); // The next retry is due later.
+        lamp.recover();
+      });
 
-      expect(lamp.stored).toEqual(stored);
+      it('if the routine changes', async () => {
+        home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
+        await home.untilUpdated();
+
+        expect(lamp.stored).toEqual(AT_7_30);
+      });
+
+      it('if it is queued again', async () => {
+        queueUserChange('lamp', 201);
+        await home.untilUpdated();
+
+        expect(lamp.stored).toEqual(AT_6_30);
+      });
     });
-
-    function changeTime(): void {
-      home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
-    }
   });
 });
 

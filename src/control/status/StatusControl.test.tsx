@@ -58,7 +58,6 @@ it('the button for the light of an air purifier leaves the fan as it is', async 
 describe('a lamp that was last on', () => {
   const showLamp = (connectionStatus: Connection['status']) => {
     home.addDevice('lamp', { status: 'on' }, { productId: LAMP });
-    home.setConnection('lamp', { status: connectionStatus });
     home.show(<StatusControl localDeviceId="lamp" productId={LAMP} connectionStatus={connectionStatus} />);
   };
 

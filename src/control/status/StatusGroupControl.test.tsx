@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls } from '../testing/openTestControls';
 import { StatusGroupControl } from './StatusGroupControl';
@@ -21,57 +20,62 @@ function showGroupButton(...devices: string[]): void {
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 }
 
-interface SwitchedGroup {
-  productId: string;
-  /** What the two devices have reported. */
-  first: DeviceState;
-  second: DeviceState;
-  isOn: boolean;
-  /** What both devices get. */
-  sent: DeviceState;
-}
+describe('the button of a group switches all', () => {
+  it('lamps off if any lamp is on', async () => {
+    home.addDevice('first', { status: 'off' }, { productId: LAMP });
+    home.addDevice('second', { status: 'on' }, { productId: LAMP });
+    showGroupButton('first', 'second');
+    await expect.element(button).toBeChecked();
 
-it.each<[string, SwitchedGroup]>([
-  [
-    'lamps off if any lamp is on',
-    {
-      productId: LAMP,
-      first: { status: 'off' },
-      second: { status: 'on' },
-      isOn: true,
-      sent: { status: 'off', temp_fade },
-    },
-  ],
-  [
-    'lamps on, even one that has reported nothing',
-    { productId: LAMP, first: { status: 'off' }, second: {}, isOn: false, sent: { status: 'on', temp_fade } },
-  ],
-  [
-    'air purifiers on if any purifier is off',
-    {
-      productId: PURIFIER,
-      first: { status: 'on' },
-      second: { status: 'off' },
-      isOn: false,
-      sent: { status: 'on' },
-    },
-  ],
-  [
-    'air purifiers off, even one that has reported nothing',
-    { productId: PURIFIER, first: { status: 'on' }, second: {}, isOn: true, sent: { status: 'off' } },
-  ],
-])('the button of a group switches all %s', async (_, { productId, first, second, isOn, sent }) => {
-  home.addDevice('first', first, { productId });
-  home.addDevice('second', second, { productId });
-  showGroupButton('first', 'second');
-  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
+    await button.click();
 
-  await button.click();
+    expect(home.takeSent()).toEqual([
+      { to: 'first', status: 'off', temp_fade },
+      { to: 'second', status: 'off', temp_fade },
+    ]);
+  });
 
-  expect(home.takeSent()).toEqual([
-    { to: 'first', ...sent },
-    { to: 'second', ...sent },
-  ]);
+  it('lamps on if no lamp has reported that it is on', async () => {
+    home.addDevice('first', { status: 'off' }, { productId: LAMP });
+    home.addDevice('second', {}, { productId: LAMP }); // has reported nothing
+    showGroupButton('first', 'second');
+    await expect.element(button).not.toBeChecked();
+
+    await button.click();
+
+    expect(home.takeSent()).toEqual([
+      { to: 'first', status: 'on', temp_fade },
+      { to: 'second', status: 'on', temp_fade },
+    ]);
+  });
+
+  it('air purifiers on if any purifier is off', async () => {
+    home.addDevice('first', { status: 'on' }, { productId: PURIFIER });
+    home.addDevice('second', { status: 'off' }, { productId: PURIFIER });
+    showGroupButton('first', 'second');
+    await expect.element(button).not.toBeChecked();
+
+    await button.click();
+
+    expect(home.takeSent()).toEqual([
+      { to: 'first', status: 'on' },
+      { to: 'second', status: 'on' },
+    ]);
+  });
+
+  it('air purifiers off if no purifier has reported that it is off', async () => {
+    home.addDevice('first', { status: 'on' }, { productId: PURIFIER });
+    home.addDevice('second', {}, { productId: PURIFIER }); // has reported nothing
+    showGroupButton('first', 'second');
+    await expect.element(button).toBeChecked();
+
+    await button.click();
+
+    expect(home.takeSent()).toEqual([
+      { to: 'first', status: 'off' },
+      { to: 'second', status: 'off' },
+    ]);
+  });
 });
 
 describe('a device out of reach doesn’t count, and gets no command:', () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
@@ -13,67 +13,80 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-interface SwitchedLamp {
-  /** The state of the lamp before the user presses its button. */
-  before: 'on' | 'off';
+interface FadeTimes {
   /** The fade times that the user has set in the app. */
   inApp?: Partial<FadeSetting>;
   /** The fade times that the lamp has reported. */
   onLamp?: Partial<FadeSetting>;
-  /** By default, a version that can fade. */
-  firmwareVersion?: string;
-  sent: DeviceState;
 }
 
-const fadeIn = { in: 2000, out: 0 };
+interface Lamp extends FadeTimes {
+  status: 'on' | 'off';
+  /** By default, a version that can fade. */
+  firmwareVersion?: string;
+}
 
-it.each<[string, SwitchedLamp]>([
-  [
-    'a lamp that is switched on gets the fade-in time from the app',
-    { before: 'off', inApp: fadeIn, sent: { status: 'on', fade: { in: 2000 } } },
-  ],
-  [
-    'a lamp that is switched on gets the fade-in time from the app in place of its own',
-    { before: 'off', inApp: fadeIn, onLamp: { in: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
-  ],
-  [
-    'a lamp that is switched on doesn’t get a fade-in time that it already has',
-    { before: 'off', inApp: fadeIn, onLamp: fadeIn, sent: { status: 'on' } },
-  ],
-  [
-    'a lamp that is switched on keeps its own fade-in time if the app has none',
-    { before: 'off', onLamp: { in: 2000, out: 2000 }, sent: { status: 'on' } },
-  ],
-  [
-    'a lamp that is switched on gets no fade-in time if its firmware can’t fade',
-    { before: 'off', inApp: fadeIn, firmwareVersion: 'V1.0.0.0', sent: { status: 'on' } },
-  ],
-  [
-    'a lamp that is switched off gets the fade-out time from the app in place of its own',
-    {
-      before: 'on',
-      inApp: { in: 2000, out: 500 },
-      onLamp: { in: 0, out: 0 },
-      sent: { status: 'off', fade: { out: 500 } },
-    },
-  ],
-  [
-    'a lamp that is switched off keeps its own fade-out time if the app has only a fade-in time',
-    { before: 'on', inApp: { in: 2000 }, onLamp: { in: 0, out: 0 }, sent: { status: 'off' } },
-  ],
-  [
-    'a lamp that is switched off gets no fade-out time if neither the app nor the lamp has one',
-    { before: 'on', onLamp: { in: 2000 }, sent: { status: 'off' } },
-  ],
-])('%s', async (_, { before, inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
-  home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
+async function pressButtonOf({ status, inApp, onLamp, firmwareVersion = 'V1.1.1.104' }: Lamp): Promise<void> {
+  home.addDevice('lamp', { status, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
   home.show(
     <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
   );
-
   await page.getByRole('switch').click();
+}
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
+describe('a lamp that is switched on', () => {
+  const fadeIn = { in: 2000, out: 0 };
+
+  it.each<[string, FadeTimes & { sent: DeviceState }]>([
+    ['gets the fade-in time from the app', { inApp: fadeIn, sent: { status: 'on', fade: { in: 2000 } } }],
+    [
+      'gets the fade-in time from the app in place of its own',
+      { inApp: fadeIn, onLamp: { in: 0 }, sent: { status: 'on', fade: { in: 2000 } } },
+    ],
+    [
+      'doesn’t get a fade-in time that it already has',
+      { inApp: fadeIn, onLamp: fadeIn, sent: { status: 'on' } },
+    ],
+    [
+      'keeps its own fade-in time if the app has none',
+      { onLamp: { in: 2000, out: 2000 }, sent: { status: 'on' } },
+    ],
+  ])('%s', async (_, { sent, ...fadeTimes }) => {
+    await pressButtonOf({ status: 'off', ...fadeTimes });
+
+    expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
+  });
+
+  it('gets no fade-in time if its firmware can’t fade', async () => {
+    await pressButtonOf({ status: 'off', inApp: fadeIn, firmwareVersion: 'V1.0.0.0' });
+
+    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on' }]);
+  });
+});
+
+describe('a lamp that is switched off', () => {
+  it.each<[string, FadeTimes & { sent: DeviceState }]>([
+    [
+      'gets the fade-out time from the app in place of its own',
+      {
+        inApp: { in: 2000, out: 500 },
+        onLamp: { in: 0, out: 0 },
+        sent: { status: 'off', fade: { out: 500 } },
+      },
+    ],
+    [
+      'keeps its own fade-out time if the app has only a fade-in time',
+      { inApp: { in: 2000 }, onLamp: { in: 0, out: 0 }, sent: { status: 'off' } },
+    ],
+    [
+      'gets no fade-out time if neither the app nor the lamp has one',
+      { onLamp: { in: 2000 }, sent: { status: 'off' } },
+    ],
+  ])('%s', async (_, { sent, ...fadeTimes }) => {
+    await pressButtonOf({ status: 'on', ...fadeTimes });
+
+    expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
+  });
 });
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.

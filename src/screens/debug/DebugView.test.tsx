@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { ProductIds } from '#/core/productIds';
 import { DebugView } from './DebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
@@ -14,27 +13,16 @@ beforeEach(() => {
 
 describe('the debug view of a device', () => {
   it.each([
-    ['a text in quotes', { field: 'status', value: 'on', shown: '"on"' }],
-    ['the name of a mode', { field: 'workingmode', value: 3, shown: 'SMART' }],
-    ['nothing for a suction level that doesn’t exist', { field: 'suction', value: 9, shown: '' }],
-    [
-      'only the beginning of a list, which can be very long',
-      { field: 'cleaningrec', value: [1, 2, 3, 4, 5, 6, 7], shown: '[1,2,3,4,5...' },
-    ],
-  ])('shows %s', async (_, { field, value, shown }) => {
-    home.addDevice('vacuum', { [field]: value }, { productId: ProductIds.ZR2 });
-    home.show(<DebugView entityId="vacuum" />);
+    { field: 'status', value: 'on', shown: '"on"' },
+    { field: 'workingmode', value: 3, shown: 'SMART' }, // the name of the mode
+    { field: 'suction', value: 9, shown: '' }, // There is no such level.
+    { field: 'cleaningrec', value: [1, 2, 3, 4, 5, 6, 7], shown: '[1,2,3,4,5...' }, // can be a very long list
+  ])('shows the field $field with the value $value as $shown', async ({ field, value, shown }) => {
+    home.addDevice('device', { [field]: value });
+    home.show(<DebugView entityId="device" />);
 
     await expect.element(text(field)).toBeVisible();
     expect(text(field).element().nextElementSibling?.textContent).toBe(shown);
-  });
-
-  it('doesn’t show when the device was last active', async () => {
-    home.addDevice('lamp', { lastActivityTime: 1, status: 'on' });
-    home.show(<DebugView entityId="lamp" />);
-
-    await expect.element(text('status')).toBeVisible();
-    await expect.element(text('lastActivityTime')).not.toBeInTheDocument();
   });
 
   it('has 15 values in its left column, and the others in its right column', async () => {
@@ -44,6 +32,7 @@ describe('the debug view of a device', () => {
     home.show(<DebugView entityId="lamp" />);
 
     await expect.element(text('value 16')).toBeVisible();
+    expect(text('lastActivityTime').query()).toBeNull();
     const boxOf = (field: string) => text(field).element().getBoundingClientRect();
     expect(boxOf('value 15').left).toBe(boxOf('value 1').left);
     expect(boxOf('value 16').left).toBeGreaterThan(boxOf('value 15').right);

@@ -87,6 +87,32 @@ describe('a group of a vintage lamp and a vacuum', () => {
   });
 });
 
+// While an LED shield is on, the app draws a glow around its logo.
+describe('the glow on the screen of a group with a lamp and an LED shield', () => {
+  /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
+  const findGlows = () => document.querySelectorAll('img[src*=logo]');
+
+  beforeEach(async () => {
+    home.addDevice('lamp', { status: 'off' });
+    home.addDevice('shield', { status: 'on' }, ledShield);
+    await openGroup('lamp', 'shield');
+    await expect.poll(findGlows).toHaveLength(1);
+  });
+
+  it('disappears when the shield is switched off, even if the lamp is on', async () => {
+    home.report('lamp', { status: 'on' });
+    home.report('shield', { status: 'off' });
+
+    await expect.poll(findGlows).toHaveLength(0);
+  });
+
+  it('disappears when the shield goes offline', async () => {
+    home.setConnection('shield', { status: 'offline' });
+
+    await expect.poll(findGlows).toHaveLength(0);
+  });
+});
+
 it('the button for settings opens those of the group', async () => {
   registerScreens({ [GROUP_SETTINGS]: true }); // Without this screen, there is no button.
   home.addDevice('lamp', {});

@@ -9,16 +9,13 @@ import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
-let home: ReturnType<typeof openTestControls>;
-beforeEach(() => {
-  home = openTestControls();
-});
-
 describe('on a phone in landscape, the button for a new scene', () => {
   const addButton = page.getByRole('button', { name: 'Add' });
   const brightness = page.getByRole('slider');
 
+  let home: ReturnType<typeof openTestControls>;
   beforeEach(async () => {
+    home = openTestControls();
     await setScreenSize({ width: 844, height: 470 }); // just high enough to show everything without scrolling
     registerScreens({ [ModalRoute.ADD_EFFECT]: true }); // The button is missing if the app lacks the screen that it opens.
   });

@@ -30,17 +30,8 @@ describe('while the fan of a purifier is playing a scenario', () => {
 
     await turnColourWheelToOrange();
 
-    const transitionTime = expect.any(Number);
-    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime }]);
-  });
-
-  it('its light fades to a new colour within 600 milliseconds', async () => {
-    const purifier = home.addDevice('purifier', playingScenario, PURIFIER);
-    home.show(<AirPuvraAllControlWidget entity={purifier} deviceType={DeviceTypes.LIGHT} />);
-
-    await turnColourWheelToOrange();
-
-    expect(home.takeSent()).toMatchObject([{ transitionTime: 600 }]);
+    // The light fades to the new colour within 600 milliseconds.
+    expect(home.takeSent()).toEqual([{ to: 'purifier', color: orange, transitionTime: 600 }]);
   });
 
   it('a new colour for a group of purifiers is sent without a `mode`, too', async () => {

@@ -151,10 +151,11 @@ describe('the stored end of a scenario', () => {
       storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
       confirmStart();
     });
-    // The app then requests the new state.
-    vi.spyOn(client, 'request').mockImplementation(async () => home.report('purifier', playingBaby));
+    const requestState = vi.spyOn(client, 'request');
 
     await button('play Baby').click();
+    await expect.poll(() => requestState).toHaveBeenCalled(); // the app's last step when it starts a scenario
+    home.report('purifier', playingBaby);
 
     await expect.element(button('stop Baby')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
