@@ -77,8 +77,8 @@ describe('compared with its drawing,', () => {
   });
 });
 
-// The view box is the visible part of the drawing: left, top, width and height. A dancing wave moves to the left or right.
-// A low wave always dances.
+// The view box is the visible part of the drawing: left, top, width and height. It moves to the left or right to make the wave
+// dance. A low wave always dances.
 describe('the visible part of the wave', () => {
   it.each([
     ['without music', undefined],
@@ -88,9 +88,9 @@ describe('the visible part of the wave', () => {
   });
 
   it.each([
-    ['left', { random: 0, viewBox: '-15 0 215 80' }],
-    ['right', { random: 1, viewBox: '135 0 215 80' }],
-  ])('is only the upper part of a low wave, moved to the far %s', (_, { random, viewBox }) => {
+    ['begin after a gap of 15 pixels', { random: 0, viewBox: '-15 0 215 80' }],
+    ['lack its first 135 pixels', { random: 1, viewBox: '135 0 215 80' }],
+  ])('is only the upper part of a low wave, which can %s', (_, { random, viewBox }) => {
     vi.spyOn(Math, 'random').mockReturnValue(random);
     onTestFinished(() => void vi.restoreAllMocks());
 

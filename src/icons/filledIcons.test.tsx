@@ -7,7 +7,7 @@ describe('a progress ring', () => {
     drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
   it('is filled by its percentage, clockwise from the top', () => {
-    expect(findFilledPart(drawRing())).toBe('0 % to 20 %');
+    expect(findFilledPart(drawRing(), { radius: 12 })).toBe('0 % to 20 %');
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -20,11 +20,13 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part, even in a large icon', { amount: 1, size: 24 }, '0 % to 12.5 %'],
-    ['half of the disc for four parts, even if their number is a text', { amount: '4' }, '0 % to 50 %'],
-    ['the whole disc for eight parts', { amount: 8 }, '0 % to 100 %'],
-  ])('fills clockwise from the top: %s', (_, portion, filledPart) => {
-    expect(findFilledPart(drawIcon(FoodAmountIcon, portion))).toBe(filledPart);
+    ['one eighth for one part', 1, '0 % to 12.5 %'],
+    ['half of the disc for four parts, even if their number is a text', '4', '0 % to 50 %'],
+    ['the whole disc for eight parts', 8, '0 % to 100 %'],
+  ])('fills clockwise from the top: %s', (_, amount, filledPart) => {
+    const disc = drawIcon(FoodAmountIcon, { amount, size: 24 });
+
+    expect(findFilledPart(disc, { radius: 10 })).toBe(filledPart); // just inside the edge of the disc
   });
 
   it.each([
@@ -38,16 +40,19 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/** Returns the part of a round icon that is filled, such as "0 % to 25 %" for the first quarter, clockwise from the top. */
-function findFilledPart(icon: SVGSVGElement): string {
+/**
+ * Follows a circle around the centre of an icon, clockwise from the top. Returns which part of the circle is filled, such as
+ * "0 % to 25 %" for the first quarter.
+ */
+function findFilledPart(icon: SVGSVGElement, { radius }: { radius: number }): string {
   const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
   const { left, top, width } = icon.getBoundingClientRect();
   const center = width / 2;
   const isFilled = (percent: number) => {
     if (percent < 0 || percent > 100) return false;
     const angle = (percent / 100) * 2 * Math.PI;
-    const x = left + center + (center - 2) * Math.sin(angle); // 2 pixels from the edge
-    const y = top + center - (center - 2) * Math.cos(angle);
+    const x = left + center + radius * Math.sin(angle);
+    const y = top + center - radius * Math.cos(angle);
     return document.elementsFromPoint(x, y).includes(filling!);
   };
   const ends: string[] = [];

@@ -28,15 +28,20 @@ describe('every icon', () => {
   });
 });
 
-// With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
-// the icon scales them itself.
 describe('the canvas of an icon', () => {
   const { DeviceHub, ExpandIconV2, ExternalLink, RoomIcon, Star } = icons;
 
+  it.each([
+    ['is 32 × 32 by default', {}, '32 × 32'],
+    ['has the size of the icon', { size: 64 }, '64 × 64'],
+    ['can have the size 0', { size: 0 }, '0 × 0'],
+  ])('%s', (_, props, size) => {
+    expect(measureCanvas(drawIcon(Star, props)).size).toBe(size);
+  });
+
+  // With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
+  // the icon scales them itself.
   it.each<[string, { Icon: AnyIcon; props: Record<string, unknown>; size: string; viewBox: string | null }]>([
-    ['is 32 × 32 by default', { Icon: Star, props: {}, size: '32 × 32', viewBox: null }],
-    ['has the size of the icon', { Icon: Star, props: { size: 64 }, size: '64 × 64', viewBox: null }],
-    ['can have the size 0', { Icon: Star, props: { size: 0 }, size: '0 × 0', viewBox: null }],
     [
       'has the size as its width if the icon is higher than wide',
       { Icon: ExternalLink, props: { size: 54 }, size: '54 × 56', viewBox: '0 0 27 28' },
@@ -63,10 +68,12 @@ describe('the canvas of an icon', () => {
       { Icon: ExpandIconV2, props: { size: 64 }, size: '64 × 64', viewBox: null },
     ],
   ])('%s', (_, { Icon, props, size, viewBox }) => {
-    const canvas = drawIcon(Icon, props);
+    expect(measureCanvas(drawIcon(Icon, props))).toEqual({ size, viewBox });
+  });
 
-    expect(`${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`).toBe(size);
-    expect(canvas.getAttribute('viewBox')).toBe(viewBox);
+  const measureCanvas = (canvas: SVGSVGElement) => ({
+    size: `${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`,
+    viewBox: canvas.getAttribute('viewBox'),
   });
 });
 
@@ -74,6 +81,7 @@ it('the shape of a scene grows with its icon', () => {
   const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
 
   expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
+  expect(icon.getAttribute('viewBox')).toBeNull(); // with a view box, the browser would scale the shape once more
 });
 
 describe('the colour of a scene’s icon', () => {

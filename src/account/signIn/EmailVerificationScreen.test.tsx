@@ -17,39 +17,38 @@ beforeEach(() => {
 });
 
 describe('the button "Send e-mail again"', () => {
-  it('asks the user to open the e-mail', async () => {
-    api.profileRequestConfirmationEmail.mockResolvedValue({ success: true });
-    await sendAgain();
-    expect(listAlerts()).toEqual(['Confirm your e-mail address']);
-  });
+  const accept = async () => ({ success: true });
+  const refuse = async () => undefined; // the real API has already shown an alert
+  const getNoAnswer = () => Promise.reject(new Error('no network'));
 
-  it('shows that something went wrong if the cloud is out of reach', async () => {
-    api.profileRequestConfirmationEmail.mockRejectedValue(new Error('no network'));
-    vi.mocked(isPhoneOffline).mockResolvedValue(false);
-    await sendAgain();
-    expect(listAlerts()).toEqual(['Houston, we got a problem']);
-  });
+  it.each([
+    [
+      'asks the user to open the e-mail',
+      { respond: accept, isOffline: false, alerts: ['Confirm your e-mail address'] },
+    ],
+    [
+      'shows no second alert if the cloud refuses the request',
+      { respond: refuse, isOffline: false, alerts: [] },
+    ],
+    [
+      'shows that something went wrong if the cloud is out of reach',
+      { respond: getNoAnswer, isOffline: false, alerts: ['Houston, we got a problem'] },
+    ],
+    [
+      'shows that the phone has no internet, if that is the cause',
+      { respond: getNoAnswer, isOffline: true, alerts: ['No internet connection'] },
+    ],
+  ])('%s', async (_, { respond, isOffline, alerts }) => {
+    api.profileRequestConfirmationEmail.mockImplementation(respond);
+    vi.mocked(isPhoneOffline).mockResolvedValue(isOffline);
 
-  it('shows that the phone has no internet, if that is the cause', async () => {
-    api.profileRequestConfirmationEmail.mockRejectedValue(new Error('no network'));
-    vi.mocked(isPhoneOffline).mockResolvedValue(true);
-    await sendAgain();
-    expect(listAlerts()).toEqual(['No internet connection']);
-  });
-
-  it('shows no second alert if the cloud refuses the request', async () => {
-    api.profileRequestConfirmationEmail.mockResolvedValue(undefined); // the real API has already shown an alert
-    await sendAgain();
-    expect(listAlerts()).toEqual([]);
-  });
-
-  /** Presses the button, and waits until the request has ended. */
-  async function sendAgain() {
     await button('Send e-mail again').click();
+
     await expect.poll(() => api.profileRequestConfirmationEmail).toHaveBeenCalledOnce();
-    // The other button is busy until then.
+    // The other button is busy until the request has ended.
     await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
-  }
+    expect(listAlerts()).toEqual(alerts);
+  });
 });
 
 describe('the button "I have confirmed my e-mail"', () => {

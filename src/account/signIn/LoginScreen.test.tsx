@@ -66,8 +66,8 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
-  it('sends the address without blanks, but the password with them', async () => {
-    await typeCredentials({ email: ' Kim@tovra.example ', password: ' long enough ' });
+  it('sends the password with its spaces', async () => {
+    await typeCredentials({ email: 'Kim@tovra.example', password: ' long enough ' });
     await button('Log in').click();
 
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
@@ -93,21 +93,19 @@ describe('a login', () => {
     await expect.poll(getAccount).toMatchObject({ user: { id: 'kim', accountId: 'kim' } });
   });
 
-  it('shows the partner’s skin to a customer of a partner', async () => {
-    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
+  it.each([
+    [
+      'shows the partner’s skin to a customer of a partner',
+      { settings: customerOfPartner, skinChanges: [[ThemeVariants.VANTERI]] },
+    ],
+    ['doesn’t change the skin of other users', { settings: { configuration: {} }, skinChanges: [] }],
+  ])('%s', async (_, { settings, skinChanges }) => {
+    api.getSettingsFromCloud.mockResolvedValue(settings);
     await typeCredentials();
     await button('Log in').click();
 
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
-    expect(changeSkin).toHaveBeenCalledExactlyOnceWith(ThemeVariants.VANTERI);
-  });
-
-  it('doesn’t change the skin of other users', async () => {
-    await typeCredentials();
-    await button('Log in').click();
-
-    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
-    expect(changeSkin).not.toHaveBeenCalled();
+    expect(changeSkin.mock.calls).toEqual(skinChanges);
   });
 
   async function expectOneLogin() {

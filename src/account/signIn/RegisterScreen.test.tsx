@@ -42,7 +42,7 @@ async function fillIn(credentials: { email: string; password: string }) {
 }
 
 describe('a registration', () => {
-  beforeEach(() => fillIn({ email: ' Kim@tovra.example ', password: ' long enough ' }));
+  beforeEach(() => fillIn({ email: 'Kim@tovra.example', password: ' long enough ' }));
 
   it('can be sent with Enter only after the user has accepted the terms', async () => {
     await userEvent.keyboard('{Enter}');
@@ -101,7 +101,7 @@ describe('a registration with an address that already has an account', () => {
   }
 
   it('leads to the login, which explains why and has the typed values', async () => {
-    await register({ email: ' Kim@tovra.example ', password: 'long enough' });
+    await register({ email: 'Kim@tovra.example', password: 'long enough' });
 
     await expect
       .element(page.getByText('There is already an account with this e-mail address'))

@@ -7,25 +7,27 @@ const otherKey = 'ff'.repeat(16);
 
 // Lamps announce "power;mode;red;green;blue;temperature;brightness". They always announce all values, whatever the mode
 // is: "rgb" for a colour, "cct" for white, or "cmd" for a scene.
+const VALUES = '255;90;20;2700;50';
+
 describe('the state in a lamp’s announcement', () => {
   const encryptAndRead = (announced: string) => readAnnouncedState(encryptAnnouncement(key, announced), key);
 
   it.each([
     [
       'the colour if the lamp shows one',
-      '1;rgb;255;90;20;2700;50',
+      `1;rgb;${VALUES}`,
       { status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 } },
     ],
     [
       'the temperature if the lamp shows white',
-      '1;cct;255;90;20;2700;50',
+      `1;cct;${VALUES}`,
       { status: 'on', mode: 'cct', temperature: 2700 },
     ],
-    ['neither of them if the lamp plays a scene', '1;cmd;255;90;20;2700;50', { status: 'on', mode: 'cmd' }],
-    ['"off" if the power is "0"', '0;cmd;255;90;20;2700;50', { status: 'off', mode: 'cmd' }],
+    ['neither of them if the lamp plays a scene', `1;cmd;${VALUES}`, { status: 'on', mode: 'cmd' }],
+    ['"off" if the power is "0"', `0;cmd;${VALUES}`, { status: 'off', mode: 'cmd' }],
     [
       '"off" if the power is "true", because only "1" means on',
-      'true;cmd;255;90;20;2700;50',
+      `true;cmd;${VALUES}`,
       { status: 'off', mode: 'cmd' },
     ],
   ])('contains %s', async (_, announced, state) => {
@@ -34,7 +36,7 @@ describe('the state in a lamp’s announcement', () => {
   });
 
   it('contains the last value even if zeros follow it as padding', async () => {
-    const state = await encryptAndRead('1;cmd;255;90;20;2700;50\0\0');
+    const state = await encryptAndRead(`1;cmd;${VALUES}\0\0`);
 
     expect(state).toEqual({ type: 'status', status: 'on', mode: 'cmd', brightness: { percentage: 50 } });
   });
@@ -51,7 +53,7 @@ describe('the state in a lamp’s announcement', () => {
   });
 
   it('can’t be read with another key', async () => {
-    const encrypted = encryptAnnouncement(key, '1;cct;255;90;20;2700;50');
+    const encrypted = encryptAnnouncement(key, `1;cct;${VALUES}`);
 
     await expect(readAnnouncedState(encrypted, otherKey)).rejects.toThrow();
   });

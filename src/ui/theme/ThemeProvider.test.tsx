@@ -86,19 +86,13 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows each theme that the user chooses', async () => {
+  it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
-
-    await manager.onChangeTheme(TOVRA_LIGHT);
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
-  });
-
-  it('stores each theme that the user chooses', async () => {
-    await manager.onChangeTheme(VANTERI);
     expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': VANTERI });
 
     await manager.onChangeTheme(TOVRA_LIGHT);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
     expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': TOVRA_LIGHT });
   });
 

@@ -44,9 +44,9 @@ it.each([
 ])('no request succeeds if the response is %s', async (_, response) => {
   fakeCloud.respond.mockResolvedValue({ body: response });
 
-  const { results } = await sendEach(everyRequest);
+  const { succeeded } = await sendEach(everyRequest);
 
-  expect(results).toStrictEqual({});
+  expect(succeeded).toEqual([]);
 });
 
 describe('a request that changes something, such as a device’s name,', () => {
@@ -55,18 +55,18 @@ describe('a request that changes something, such as a device’s name,', () => {
     async (response) => {
       fakeCloud.respond.mockResolvedValue({ body: response });
 
-      const { results } = await sendEach(changes);
+      const { succeeded } = await sendEach(changes);
 
-      expect(results).toStrictEqual({});
+      expect(succeeded).toEqual([]);
     },
   );
 
   it.each(['OK', '', 'null'])('succeeds if the cloud only responds with "%s"', async (response) => {
     fakeCloud.respond.mockResolvedValue({ body: response });
 
-    const { errors } = await sendEach(changes);
+    const { failed } = await sendEach(changes);
 
-    expect(errors).toEqual({});
+    expect(failed).toEqual([]);
   });
 });
 
@@ -105,20 +105,17 @@ it('missing values in a weather forecast, which are null, are left out', async (
   expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });
 
-/**
- * Sends these requests one after the other. Returns the results of those that succeed, and the errors of the others. Use
- * `toStrictEqual` for the results, because `toEqual` ignores those that are undefined.
- */
+/** Sends these requests one after the other. Returns which of them succeed, and which fail. */
 async function sendEach(requests: Record<string, Send>) {
   const api = createTestApi();
-  const results: Record<string, unknown> = {};
-  const errors: Record<string, unknown> = {};
-  for (const [name, send] of Object.entries(requests)) {
+  const succeeded: { request: string; result: unknown }[] = [];
+  const failed: { request: string; error: unknown }[] = [];
+  for (const [request, send] of Object.entries(requests)) {
     const result = await send(api).catch((error: unknown) => ({ error }));
     // Some requests resolve to an error instead of rejecting.
     const error = (result as { error?: unknown } | undefined | null)?.error;
-    if (error) errors[name] = error;
-    else results[name] = result;
+    if (error) failed.push({ request, error });
+    else succeeded.push({ request, result });
   }
-  return { results, errors };
+  return { succeeded, failed };
 }

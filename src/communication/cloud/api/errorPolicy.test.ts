@@ -8,7 +8,7 @@ import { connectionTimeouts } from '../../connectionTimeouts';
 import { authService } from './authService';
 import { cloudHealthCheck } from './cloudHealthCheck';
 import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
-import type { LoginContext } from './refusedLogin';
+import { isRefusedLogin, type LoginContext } from './refusedLogin';
 
 /*
  * If a call to the cloud fails, either an alert is shown, and the call resolves to undefined, or the failure is passed
@@ -81,48 +81,34 @@ describe('an alert is shown for', () => {
   });
 });
 
-describe('no alert is shown, because the caller handles it, if', () => {
+describe('no alert is shown, because the caller handles', () => {
   const tooManyRequests = createRefusal(429);
   const unknownDevice = createRefusal(404);
+  const addressInUse = { statusCode: 409 }; // only the response's body says so
 
-  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; outcome: object }]>([
+  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; thrown: object }]>([
+    ['too many requests', { failure: tooManyRequests, thrown: tooManyRequests }],
     [
-      'the app has sent too many requests',
-      { failure: tooManyRequests, outcome: { thrown: tooManyRequests } },
+      'a command for an unknown device',
+      { failure: unknownDevice, operation: 'setDeviceState', thrown: unknownDevice },
     ],
     [
-      'a command was for an unknown device',
-      { failure: unknownDevice, operation: 'setDeviceState', outcome: { thrown: unknownDevice } },
+      'a registration with an address that is already in use',
+      { failure: createRefusal(400, addressInUse), operation: 'register', thrown: addressInUse },
     ],
-    [
-      'the address of a registration is already in use, which only the response’s body says',
-      {
-        failure: createRefusal(400, { statusCode: 409 }),
-        operation: 'register',
-        outcome: { thrown: { statusCode: 409 } },
-      },
-    ],
-    [
-      'a new password is refused with a reason',
-      {
-        failure: createRefusal(400, { code: 'incorrect_password' }),
-        operation: 'changePassword',
-        outcome: { returned: { code: 'incorrect_password' } },
-      },
-    ],
-    [
-      'a new password is refused without a reason',
-      { failure: createRefusal(400, ''), operation: 'changePassword', outcome: { returned: {} } },
-    ],
-  ])('%s', async (_, { failure, operation, outcome }) => {
-    const call = makeFailingCall(failure, operation);
+  ])('the error after %s', async (_, { failure, operation, thrown }) => {
+    await expect(makeFailingCall(failure, operation)).rejects.toEqual(thrown);
 
-    expect(
-      await call.then(
-        (returned) => ({ returned }),
-        (thrown) => ({ thrown }),
-      ),
-    ).toEqual(outcome);
+    expect(showAlert).not.toHaveBeenCalled();
+    expect(cloudChecks).toEqual([]);
+  });
+
+  it.each([
+    ['with a reason', { body: { code: 'incorrect_password' }, returned: { code: 'incorrect_password' } }],
+    ['without a reason', { body: '', returned: {} }],
+  ])('the response to a new password that is refused %s', async (_, { body, returned }) => {
+    expect(await makeFailingCall(createRefusal(400, body), 'changePassword')).toEqual(returned);
+
     expect(showAlert).not.toHaveBeenCalled();
     expect(cloudChecks).toEqual([]);
   });
@@ -184,10 +170,11 @@ describe('if the cloud refuses the user’s token', () => {
       expect(handleLogout).not.toHaveBeenCalled();
     });
 
-    it('there is another alert after a later login that gets the same token', async () => {
+    it('a later login that gets the same token is checked again, with another alert', async () => {
       await makeFailingCall(refusal);
       dispatch(accountActions.logout());
       dispatch(accountActions.setAccountToken('revoked'));
+      expect(isRefusedLogin('revoked')).toBe(false);
 
       await makeFailingCall(refusal);
 

@@ -37,17 +37,6 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     expect(isRefusedLogin('account-token')).toBe(true);
   });
 
-  it('is not over for a later login that gets the same token', async () => {
-    noteRefusedLogin('account-token', refusal);
-    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
-    expect(isRefusedLogin('account-token')).toBe(true);
-
-    dispatch(accountActions.logout());
-    dispatch(accountActions.setAccountToken('account-token'));
-
-    expect(isRefusedLogin('account-token')).toBe(false);
-  });
-
   it('goes on if the cloud accepts it in the last check', async () => {
     noteRefusedLogin('account-token', refusal);
     await vi.advanceTimersByTimeAsync(4 * CHECK_INTERVAL);

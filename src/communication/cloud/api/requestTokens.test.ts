@@ -50,10 +50,12 @@ describe('after Robin’s login, an API from before sends', () => {
     const apiFromBefore = createApi();
     accountToken = 'robin';
 
-    for (const [name, send] of Object.entries<Send>(requests)) {
+    const otherTokens: { request: string; token: unknown }[] = [];
+    for (const [request, send] of Object.entries<Send>(requests)) {
       await send(apiFromBefore);
-      expect(sentToken(), name).toBe(expected);
+      if (sentToken() !== expected) otherTokens.push({ request, token: sentToken() });
     }
+    expect(otherTokens).toEqual([]);
   });
 });
 

@@ -127,21 +127,21 @@ describe('the firmware version that the cloud reports', () => {
     expect(getState().devices.lamp?.updateState).toBe(updateState);
   });
 
-  it('turns a failed update into a successful one if the version is new', async () => {
+  it.each([
+    [
+      'turns a failed update into a successful one if the version is new',
+      { reported: 'V2', stored: { updateState: 'INSTALLED', firmwareVersion: 'V2' } },
+    ],
+    [
+      'changes nothing after a failed update if the versions differ only in upper and lower case',
+      { reported: 'v1', stored: { updateState: 'ERROR', firmwareVersion: 'V1' } },
+    ],
+  ])('%s', async (_, { reported, stored }) => {
     addDevice('lamp', { updateState: 'ERROR', firmwareVersion: 'V1' });
-    fakeCloud.respond.mockResolvedValue({ body: [{ device_id: 'lamp', app_ver: 'V2' }] });
+    fakeCloud.respond.mockResolvedValue({ body: [{ device_id: 'lamp', app_ver: reported }] });
 
     await requestSystemInfo();
 
-    expect(getState().devices.lamp).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V2' });
-  });
-
-  it('changes nothing after a failed update if the versions differ only in upper and lower case', async () => {
-    addDevice('lamp', { updateState: 'ERROR', firmwareVersion: 'V1' });
-    fakeCloud.respond.mockResolvedValue({ body: [{ device_id: 'lamp', app_ver: 'v1' }] });
-
-    await requestSystemInfo();
-
-    expect(getState().devices.lamp).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1' });
+    expect(getState().devices.lamp).toMatchObject(stored);
   });
 });
