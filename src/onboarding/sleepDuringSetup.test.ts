@@ -47,7 +47,7 @@ it('the device’s answer over Bluetooth still counts if the phone has slept in 
   await setup.untilStep('GET_DEVICE_IDENT');
 
   sleepForTenMinutes();
-  await vi.advanceTimersByTimeAsync(3000); // until the app has noticed the sleep
+  await vi.advanceTimersByTimeAsync(29_000); // the device may take up to 30 seconds
   answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
 
   await setup.enterNetwork();
