@@ -50,7 +50,10 @@ it('removing an effect succeeds if another phone has just removed it', async () 
   const times = { [fire.id]: { removed: { [unknownCreationTime]: Date.now() } } };
   home.store.dispatch(settingsSyncActions.noteReceived({ name: 'effects', times, unsaved: {} }));
 
-  await change(() => fire.id);
+  const isChanged = changeEffects(effectsCloud.api, () => fire.id);
+  await home.pass(1000);
+
+  expect(await isChanged).toBe(true);
 });
 
 // Lamps store routines, including the commands of an effect. So they need the routine again if the effect changes.

@@ -91,8 +91,11 @@ describe('over Bluetooth', () => {
   // Over Wi-Fi, this is an error.
   it('a device can be set up even if it doesn’t report its firmware build', async () => {
     setup.device = { ...NEW_LAMP, fw_build: undefined };
-
     await setup.startAndSendNetwork();
+
+    setup.connectDevice();
+
+    expect(setup.getStep()).toBe('FINISHED');
   });
 
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {

@@ -39,20 +39,20 @@ it('if the phone sleeps before the device connects at home, the device has anoth
   });
 });
 
-it('the device’s answer over Bluetooth still counts if the phone has slept while it waited for it', async () => {
+it('the device’s answer over Bluetooth still counts if the phone has slept in the meantime', async () => {
   const answer = createDeferred<string>();
   setup.turnBluetoothOn();
   setup.phone.bluetoothSend = () => answer.promise;
   setup.start();
   await setup.untilStep('GET_DEVICE_IDENT');
-  await vi.advanceTimersByTimeAsync(25_000);
 
   sleepForTenMinutes();
-  await vi.advanceTimersByTimeAsync(29_000);
+  await vi.advanceTimersByTimeAsync(29_000); // the device may take up to 30 seconds
   answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
 
   await setup.enterNetwork();
   await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  expect(setup.getContext().device).toEqual(NEW_LAMP);
 });
 
 /** While a phone sleeps, its clock goes on, but its timers stand still. */

@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '../devicesSlice';
@@ -8,6 +8,7 @@ import { getHomeTimeZone } from './getHomeTimeZone';
 // New automations use the home's time zone, even while the phone is travelling. The app finds it out from the devices,
 // which have stored the time zone of their setup.
 
+beforeEach(() => void createTestStore([devicesSlice]));
 afterEach(() => vi.unstubAllEnvs());
 
 const BERLIN = 'Europe/Berlin';
@@ -21,11 +22,20 @@ it.each([
   ['the phone’s if no device has one', { phone: NEW_YORK, devices: [undefined], home: NEW_YORK }],
 ])('the home’s time zone is %s', (_, { phone, devices, home }) => {
   vi.stubEnv('TZ', phone);
-  createTestStore([devicesSlice]);
   for (const [index, timeZoneName] of devices.entries()) {
     const lamp = createWhiteLamp(`lamp ${index}`, { onboardingComplete: true, timeZoneName });
     dispatch(deviceActions.addDevice(lamp));
   }
 
   expect(getHomeTimeZone()).toBe(home);
+});
+
+it('a device whose setup isn’t finished doesn’t affect the home’s time zone', () => {
+  vi.stubEnv('TZ', NEW_YORK);
+  const lamp = createWhiteLamp('lamp', { onboardingComplete: true, timeZoneName: BERLIN });
+  const newLamp = createWhiteLamp('new lamp', { onboardingComplete: false, timeZoneName: NEW_YORK });
+  dispatch(deviceActions.addDevice(lamp));
+  dispatch(deviceActions.addDevice(newLamp));
+
+  expect(getHomeTimeZone()).toBe(BERLIN);
 });

@@ -17,6 +17,8 @@ const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
  * - `M10.5.0/0`: summer ends on the last Sunday in October at 0:00
  */
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
+/** South of the equator, summer begins in September and ends in April, here on the first Saturday at 24:00. */
+const SANTIAGO = 'CLT4CLST,M9.1.6/24,M4.1.6/24';
 
 describe('the time that clocks are ahead of UTC, in minutes, is', () => {
   it.each([
@@ -24,30 +26,28 @@ describe('the time that clocks are ahead of UTC, in minutes, is', () => {
     ['120 in Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00Z', ahead: 120 }],
     ['-120 in Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59Z', ahead: -120 }],
     ['-60 in Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00Z', ahead: -60 }],
+    ['-180 in Santiago until summer time ends', { rule: SANTIAGO, utc: '2027-04-04T02:59Z', ahead: -180 }],
+    ['-240 in Santiago from then on', { rule: SANTIAGO, utc: '2027-04-04T03:00Z', ahead: -240 }],
+    ['-240 in Santiago until summer time begins', { rule: SANTIAGO, utc: '2027-09-05T03:59Z', ahead: -240 }],
+    ['-180 in Santiago after that', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', ahead: -180 }],
+    ['0 if the rule is invalid', { rule: 'invalid', utc: '2027-07-15T12:00Z', ahead: 0 }],
   ])('%s', (_, { rule, utc, ahead }) => {
-    expect(getRuleOffset(rule, Date.parse(utc))).toBe(ahead);
+    const offset = getRuleOffset(rule, Date.parse(utc));
+    expect(offset + 0).toBe(ahead); // `+ 0` because `toBe` distinguishes -0 from 0
   });
 });
 
-it('an invalid rule counts as UTC', () => {
-  const summer = Date.parse('2027-07-15T12:00Z');
-  expect(getRuleOffset('invalid', summer)).toBe(getRuleOffset('GMT0', summer));
-});
-
 // If this fails, add the correct time to the table above, to find out whether the app or the simulated device is wrong.
-it.each([
-  ...new Set(Object.values(timezoneMappings)),
-  // The app sends none of these, but a device may have got its time zone elsewhere.
-  'IST-5:30',
-  '<-0330>3:30',
-  GREENLAND,
-])('the app expects the time that simulated devices show with the rule %s', (rule) => {
-  const getDeviceOffset = readTimezone(rule);
+it('the app expects the time that simulated devices show, whatever their rule', () => {
+  const rulesFromApp = new Set(Object.values(timezoneMappings));
+  const rulesFromElsewhere = ['IST-5:30', '<-0330>3:30', GREENLAND];
 
-  const inApp = listClockChanges((time) => getRuleOffset(rule, time));
-  const onDevice = listClockChanges((time) => getDeviceOffset(time) / MINUTE);
-
-  expect(inApp).toEqual(onDevice);
+  for (const rule of [...rulesFromApp, ...rulesFromElsewhere]) {
+    const getDeviceOffset = readTimezone(rule);
+    const inApp = listClockChanges((time) => getRuleOffset(rule, time));
+    const onDevice = listClockChanges((time) => getDeviceOffset(time) / MINUTE);
+    expect(inApp, rule).toEqual(onDevice);
+  }
 });
 
 /** Returns the offset at the beginning of 2027, and each hour of the year in which it changes, with the new offset. */

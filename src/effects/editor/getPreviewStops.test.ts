@@ -10,18 +10,20 @@ import { getPreviewStops } from './getPreviewStops';
 const RED = '#ff0000';
 const BLUE = '#0000ff';
 
+const abruptlyRedThenBlue = [
+  // the red step
+  { at: 0, color: BLUE },
+  { at: 0, color: RED },
+  { at: 0.5, color: RED },
+  // the blue step
+  { at: 0.5, color: RED },
+  { at: 0.5, color: BLUE },
+  { at: 1, color: BLUE },
+];
+
 describe('the preview of an effect', () => {
   it('changes its colour abruptly if the steps have no fades', () => {
-    expect(getPreviewStops([redStep, blueStep])).toEqual([
-      // the red step
-      { at: 0, color: BLUE },
-      { at: 0, color: RED },
-      { at: 0.5, color: RED },
-      // the blue step
-      { at: 0.5, color: RED },
-      { at: 0.5, color: BLUE },
-      { at: 1, color: BLUE },
-    ]);
+    expect(getPreviewStops([redStep, blueStep])).toEqual(abruptlyRedThenBlue);
   });
 
   it('fades from step to step, and to the first one from the last', () => {
@@ -42,7 +44,7 @@ describe('the preview of an effect', () => {
 
   it('leaves out steps without a duration', () => {
     const noTime = { ...darkStep, duration: 0 };
-    expect(getPreviewStops([redStep, noTime, blueStep])).toEqual(getPreviewStops([redStep, blueStep]));
+    expect(getPreviewStops([redStep, noTime, blueStep])).toEqual(abruptlyRedThenBlue);
     expect(getPreviewStops([noTime])).toEqual([]);
   });
 });

@@ -153,29 +153,15 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
   });
 });
 
-describe('in the form of a new routine', () => {
-  it('a device is no longer available once it has a task', async () => {
-    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
-    await addTask(lampTask(['lamp']));
-    await expect.element(page.getByText('Available devices: 1')).toBeVisible();
-  });
+it('a lamp with a task isn’t available for another task, but a purifier is if its task is for lamps', async () => {
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  await expect.element(page.getByText('Available devices: 3')).toBeVisible();
 
-  it('a purifier is still available if its task only says what lamps do', async () => {
-    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-    await expect.element(page.getByText('Available devices: 3')).toBeVisible();
+  await addTask(lampTask(['lamp', 'purifier']));
+  await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
 
-    await addTask(lampTask(['lamp', 'purifier']));
-    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
-  });
-
-  it('the editor of a new task gets a list of the devices that already have one', async () => {
-    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-    await addTask(lampTask(['lamp', 'purifier'])); // only says what lamps do
-
-    await openNewTask();
-
-    expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
-  });
+  await openNewTask();
+  expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
 });
 
 describe('if another phone removes the only lamp of a task, the form drops the task', () => {

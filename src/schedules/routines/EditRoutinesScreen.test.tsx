@@ -95,10 +95,10 @@ it('a routine that the user removes is deleted from the phone and the lamp', asy
 
 // The form stays open for a second for each lamp, because lamps need time to delete the routine. After two seconds, the rest
 // happens in the background.
-it('after a removal, the form closes within two seconds, no matter how many lamps have to delete the routine', async () => {
+it('the form closes two seconds after a removal, even if the routine has 60 lamps', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 60 });
+  openForm({ deviceCount: 60 });
 
   await removeRoutine();
   expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
@@ -111,9 +111,9 @@ function getStored() {
   return home.store.getState().routines[routine.id];
 }
 
-/** Opens the form as if the routine had no devices, because it would wait for them before it closes. */
-function openForm() {
-  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount: 0 });
+/** Opens the form. After a removal, it waits for this number of devices before it closes. */
+function openForm({ deviceCount } = { deviceCount: 0 }) {
+  navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount });
 }
 
 async function save() {

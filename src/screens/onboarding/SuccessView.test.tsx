@@ -36,49 +36,54 @@ it('the last button of a setup syncs the new device only once, no matter how oft
   expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
 });
 
-// Vanteri is another brand, with its own skin for the app.
+// Vanteri is another brand, with its own skin for the app. "Offered" means that the user can select it in the settings.
 describe('at the end of a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
   const { VANTERI } = ThemeVariants;
 
-  interface Row {
-    newLamp: string;
-    /** By default, the new lamp is the user's first. */
-    otherLamp?: string;
-    /** The skin of the app before the setup, by default the usual one. */
-    skin?: string;
-    appliedSkins: string[];
-    /** Whether the user can select Vanteri's skin in the settings from now on. */
-    canBeSelected: boolean;
-  }
+  let home: ReturnType<typeof openTestControls>;
+  const isOffered = () => getIsVanteriBlackSkinUser(home.store.getState());
 
-  it.each<[string, Row]>([
-    [
-      'is applied if the user’s first lamp is one of Vanteri’s',
-      { newLamp: VANTERI_LAMP, appliedSkins: [VANTERI], canBeSelected: true },
-    ],
-    [
-      'is offered, but not applied, if the user already has an ordinary lamp',
-      { newLamp: VANTERI_LAMP, otherLamp: ORDINARY_LAMP, appliedSkins: [], canBeSelected: true },
-    ],
-    [
-      'isn’t applied again if the app already has it',
-      { newLamp: VANTERI_LAMP, skin: VANTERI, appliedSkins: [], canBeSelected: true },
-    ],
-    [
-      'isn’t offered if the new lamp is an ordinary one',
-      { newLamp: ORDINARY_LAMP, appliedSkins: [], canBeSelected: false },
-    ],
-  ])('%s', async (_, { newLamp, otherLamp, skin, appliedSkins, canBeSelected }) => {
-    const home = openTestControls();
-    if (otherLamp) home.addDevice('other lamp', {}, { productId: otherLamp });
-    await openStep('FINISHED', { productId: newLamp, themeId: skin, home });
-
-    await finishButton.click();
-
-    await expect.poll(getOpenScreen).toBe(Route.TAB);
-    expect(changeSkin.mock.calls.flat()).toEqual(appliedSkins);
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canBeSelected);
+  beforeEach(() => {
+    home = openTestControls();
   });
+
+  it('is offered and applied if the user’s first lamp is one of Vanteri’s', async () => {
+    await openStep('FINISHED', { productId: VANTERI_LAMP, home });
+    await finish();
+
+    expect(changeSkin).toHaveBeenCalledExactlyOnceWith(VANTERI);
+    expect(isOffered()).toBe(true);
+  });
+
+  it('is offered, but not applied, if the user already has an ordinary lamp', async () => {
+    home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
+    await openStep('FINISHED', { productId: VANTERI_LAMP, home });
+    await finish();
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(isOffered()).toBe(true);
+  });
+
+  it('is offered, but not applied again, if the app already has it', async () => {
+    await openStep('FINISHED', { productId: VANTERI_LAMP, home, themeId: VANTERI });
+    await finish();
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(isOffered()).toBe(true);
+  });
+
+  it('is neither offered nor applied if the new lamp is an ordinary one', async () => {
+    await openStep('FINISHED', { productId: ORDINARY_LAMP, home });
+    await finish();
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(isOffered()).toBe(false);
+  });
+
+  async function finish() {
+    await finishButton.click();
+    await expect.poll(getOpenScreen).toBe(Route.TAB);
+  }
 });
