@@ -46,24 +46,27 @@ beforeEach(async () => {
 describe('when the user renames a trigger for sunrise,', () => {
   const sunRise = { offset: '+5', dayOfWeek: [1] };
 
-  it('it keeps its place, even if the phone is somewhere else', async () => {
-    openTrigger({ name: 'Dawn', sun: { ...MADRID, sunRise } });
+  it.each([
+    [
+      'it keeps its place, even if the phone is somewhere else',
+      { permission: 'granted', place: MADRID, savedPlace: MADRID },
+    ],
+    [
+      'the phone’s place replaces the default place',
+      { permission: 'granted', place: DEFAULT_PLACE, savedPlace: MUNICH },
+    ],
+    [
+      'it keeps the default place if the app may not read the phone’s position',
+      { permission: 'denied', place: DEFAULT_PLACE, savedPlace: DEFAULT_PLACE },
+    ],
+  ])('%s', async (_, { permission, place, savedPlace }) => {
+    phone.permission = permission;
+    openTrigger({ name: 'Dawn', sun: { ...place, sunRise } });
     await renameAndSave();
-    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MADRID, sunRise } });
-  });
-
-  it('the phone’s place replaces the default place', async () => {
-    openTrigger({ name: 'Dawn', sun: { ...DEFAULT_PLACE, sunRise } });
-    await renameAndSave();
-    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MUNICH, sunRise } });
-  });
-
-  it('it keeps the default place if the app may not read the phone’s position', async () => {
-    phone.permission = 'denied';
-    const sun = { ...DEFAULT_PLACE, sunRise };
-    openTrigger({ name: 'Dawn', sun });
-    await renameAndSave();
-    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun });
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({
+      name: 'Morning',
+      sun: { ...savedPlace, sunRise },
+    });
   });
 
   // This is how users move a trigger to the place where they are now.

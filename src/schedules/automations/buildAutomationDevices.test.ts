@@ -26,79 +26,53 @@ const lamp = createColourLamp('lamp');
 const vacuum = createVacuum('vacuum');
 const purifier = createAirPurifier('purifier');
 
-interface Saved {
-  editor: TaskEditLocation;
-  device: DeviceRecord;
-  state: DeviceServiceState;
-}
+type SavedState = [savedIn: string, editor: TaskEditLocation, state: DeviceServiceState];
 
-it.each<[string, Saved]>([
-  [
-    'an action that fades a lamp to a colour',
-    { editor: ACTION, device: lamp, state: { status: 'on', color: RED, fade: { in: 500 } } },
-  ],
-  [
-    'an action that switches a lamp off',
-    { editor: ACTION, device: lamp, state: { status: 'off', fade: { out: 200 } } },
-  ],
+it.each<SavedState>([
+  ['an action that fades to a colour', ACTION, { status: 'on', color: RED, fade: { in: 500 } }],
+  ['an action that switches off', ACTION, { status: 'off', fade: { out: 200 } }],
   [
     'an action with an option that only other apps show',
-    {
-      editor: ACTION,
-      device: lamp,
-      state: { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
-    },
+    ACTION,
+    { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
   ],
   [
-    'a trigger for the brightness and the white of a lamp',
-    {
-      editor: TRIGGER,
-      device: lamp,
-      state: { status: 'on', brightness: { percentage: 40 }, temperature: 2700 },
-    },
+    'a trigger for a dimmed white',
+    TRIGGER,
+    { status: 'on', brightness: { percentage: 40 }, temperature: 2700 },
   ],
+  ['a condition for a scene', CONDITION, { status: 'on', sceneId: 7 }],
+])('the state of a lamp stays the same if the user only opens and saves %s', (_, editor, state) => {
+  expect(openAndSave(editor, lamp, state)).toEqual([state]);
+});
+
+it.each<SavedState>([
   [
-    'a condition for the scene of a lamp',
-    { editor: CONDITION, device: lamp, state: { status: 'on', sceneId: 7 } },
+    'an action that starts it',
+    ACTION,
+    { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
   ],
-  [
-    'an action with a mode and a suction power of a vacuum',
-    {
-      editor: ACTION,
-      device: vacuum,
-      state: { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
-    },
-  ],
-  [
-    'an action that sends a vacuum to its dock',
-    { editor: ACTION, device: vacuum, state: { working_mode: RETURN_TO_DOCK } },
-  ],
-  [
-    'a trigger for a vacuum’s return to its dock, which also says "cleaning"',
-    { editor: TRIGGER, device: vacuum, state: { working_mode: RETURN_TO_DOCK, cleaning: 'on' } },
-  ],
-  [
-    'a condition that a vacuum has stopped',
-    { editor: CONDITION, device: vacuum, state: { cleaning: 'off' } },
-  ],
-  [
-    'an action with a mode of an air purifier',
-    { editor: ACTION, device: purifier, state: { status: 'on', run_mode: 1 } },
-  ],
-  [
-    'a trigger for a fan level of an air purifier',
-    { editor: TRIGGER, device: purifier, state: { status: 'on', run_mode: 0, p_level: 3 } },
-  ],
-])('%s stays the same if the user only opens and saves it', (_, { editor, device, state }) => {
-  expect(openAndSave({ editor, device, state })).toEqual([state]);
+  ['an action that sends it to its dock', ACTION, { working_mode: RETURN_TO_DOCK }],
+  // Only triggers also say "cleaning".
+  ['a trigger for its return to its dock', TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
+  ['a condition that it has stopped', CONDITION, { cleaning: 'off' }],
+])('the state of a vacuum stays the same if the user only opens and saves %s', (_, editor, state) => {
+  expect(openAndSave(editor, vacuum, state)).toEqual([state]);
+});
+
+it.each<SavedState>([
+  ['an action with a mode', ACTION, { status: 'on', run_mode: 1 }],
+  ['a trigger for a fan level', TRIGGER, { status: 'on', run_mode: 0, p_level: 3 }],
+])('the state of an air purifier stays the same if the user only opens and saves %s', (_, editor, state) => {
+  expect(openAndSave(editor, purifier, state)).toEqual([state]);
 });
 
 it('a condition for an air purifier isn’t saved, because conditions don’t support purifiers', () => {
-  expect(openAndSave({ editor: CONDITION, device: purifier, state: { status: 'on' } })).toEqual([]);
+  expect(openAndSave(CONDITION, purifier, { status: 'on' })).toEqual([]);
 });
 
 /** Opens an editor for the state of a device, changes nothing, and returns the states that the editor saves. */
-function openAndSave({ editor, device, state }: Saved) {
+function openAndSave(editor: TaskEditLocation, device: DeviceRecord, state: DeviceServiceState) {
   const colors = [{ id: 1, color: '#FF0000', label: { en: 'Red', de: 'Rot' } }];
   const temperatures = [{ id: 2, kelvin: 2700, label: { en: 'Warm', de: 'Warm' } }];
   const saved = { entityInfo: [], service: { deviceType: '', state } };

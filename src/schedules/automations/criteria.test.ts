@@ -3,7 +3,6 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { foreignTriggers } from '../testing/automations';
 import { buildCriteria, type CriterionValues, findTimeZone, isComplete, readCriterion } from './criteria';
 import { conditionFormat, triggerFormat } from './timeFormats';
 
@@ -33,19 +32,29 @@ it('a trigger for sunset keeps its position, time and days if the user renames i
 });
 
 describe('the form of a trigger that another app has saved', () => {
-  const { withoutOffset, withoutDays, withoutState, withNullState } = foreignTriggers;
+  const sixOClock = { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' };
+  const nullState = { deviceType: 'light', state: null };
 
   it.each<[string, { trigger: AutomationTrigger; form: Partial<CriterionValues> }]>([
     [
       'is set to 5 minutes after sunset if `offset` is missing',
-      { trigger: withoutOffset, form: { type: 'sun', delay: 5, shift: 'after' } },
+      {
+        trigger: { name: '', sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } },
+        form: { type: 'sun', delay: 5, shift: 'after' },
+      },
     ],
     [
       'has no days if `dayOfWeek` is missing',
-      { trigger: withoutDays, form: { type: 'timer', timerDays: [] } },
+      { trigger: { name: '', timer: sixOClock }, form: { type: 'timer', timerDays: [] } },
     ],
-    ['opens for devices if their state is missing', { trigger: withoutState, form: { type: 'device' } }],
-    ['opens for devices if their state is null', { trigger: withNullState, form: { type: 'device' } }],
+    [
+      'opens for devices if their state is missing',
+      { trigger: { name: '', device: { entityInfo: [] } }, form: { type: 'device' } },
+    ],
+    [
+      'opens for devices if their state is null',
+      { trigger: { name: '', device: { entityInfo: [], service: nullState } }, form: { type: 'device' } },
+    ],
   ])('%s', (_, { trigger, form }) => {
     expect(readTrigger(trigger)).toMatchObject(form);
   });

@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { DeviceServiceState } from '#/devices/schedules/automation';
+import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
-import { foreignTriggers } from '../testing/automations';
 import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumProtocol';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
@@ -64,7 +63,7 @@ const [SATURDAY, SUNDAY] = [6, 7] as const;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 /** Returns a trigger or condition. Its `offset` says how many minutes before (-) or after (+) sunset it is. */
-function atSunset(sunSet: { offset: string; dayOfWeek: number[] }) {
+function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
   return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
 }
 
@@ -88,16 +87,23 @@ describe('the text of a trigger', () => {
 });
 
 describe('the text of a trigger that another app has saved', () => {
-  const { withoutOffset, withoutDays, withoutState, withNullState } = foreignTriggers;
+  const sixOClock = { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' };
+  const nullState = { deviceType: 'light', state: null };
 
-  it.each([
+  it.each<[string, { trigger: AutomationTrigger; text: string }]>([
     [
       'says "5 min.", the default, if `offset` is missing',
-      { trigger: withoutOffset, text: ' 5 min. After Sunset, Su' },
+      { trigger: atSunset({ dayOfWeek: [SUNDAY] }), text: ' 5 min. After Sunset, Su' },
     ],
-    ['has no days if `dayOfWeek` is missing', { trigger: withoutDays, text: '06:00, ' }], // the comma stays
-    ['is empty if the state of its devices is missing', { trigger: withoutState, text: '' }],
-    ['is empty if the state of its devices is null', { trigger: withNullState, text: '' }],
+    ['has no days if `dayOfWeek` is missing', { trigger: { name: '', timer: sixOClock }, text: '06:00, ' }], // the comma stays
+    [
+      'is empty if the state of its devices is missing',
+      { trigger: { name: '', device: { entityInfo: [] } }, text: '' },
+    ],
+    [
+      'is empty if the state of its devices is null',
+      { trigger: { name: '', device: { entityInfo: [], service: nullState } }, text: '' },
+    ],
   ])('%s', (_, { trigger, text }) => {
     expect(describeTrigger(trigger, english)).toBe(text);
   });

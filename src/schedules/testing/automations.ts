@@ -1,5 +1,5 @@
 import { ProductIds } from '#/core/productIds';
-import type { Automation, AutomationTrigger } from '#/devices/schedules/automation';
+import type { Automation } from '#/devices/schedules/automation';
 
 /** Returns an automation that switches on some lamps at noon on Mondays, but only after sunset. Its id is its name. */
 export const lampsAtNoon = (name: string, lampIds = ['lamp']): Automation => ({
@@ -23,14 +23,3 @@ export const lampsAtNoon = (name: string, lampIds = ['lamp']): Automation => ({
     },
   ],
 });
-
-/** Triggers that other apps have saved. They lack something that this app always saves. */
-export const foreignTriggers = {
-  withoutOffset: {
-    name: '',
-    sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet: { dayOfWeek: [7] } },
-  },
-  withoutDays: { name: '', timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' } },
-  withoutState: { name: '', device: { entityInfo: [] } },
-  withNullState: { name: '', device: { entityInfo: [], service: { deviceType: 'light', state: null } } },
-} as unknown as Record<'withoutOffset' | 'withoutDays' | 'withoutState' | 'withNullState', AutomationTrigger>;
