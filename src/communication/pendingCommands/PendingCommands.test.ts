@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   arrives,
   arrivesAfterOneSecond,
-  isLostAfterTenSeconds,
+  isLost,
   isRefused,
   simulateDevice,
   untilNothingIsPending,
@@ -38,15 +38,15 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
     ],
     [
       'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
-      { drive: isLostAfterTenSeconds, stops: [arrives], received: [stop, stop] },
+      { drive: isLost, stops: [arrives], received: [stop, stop] },
     ],
     [
       'is sent a second "stop" if the first is refused',
       { drive: arrives, stops: [isRefused], received: [drive, stop] },
     ],
     [
-      'is sent a second "stop" if the first is lost',
-      { drive: arrives, stops: [isLostAfterTenSeconds], received: [drive, stop] },
+      'is sent a second "stop" if the first is lost, even before the app notices the loss',
+      { drive: arrives, stops: [{ ...isLost, outcomeAfter: 10_000 }], received: [drive, stop] },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
@@ -176,7 +176,7 @@ describe('while the user drags a slider, there are at most', () => {
 
 it('after a loss, only those values go through the cloud that no newer command has replaced', async () => {
   const lamp = simulateDevice();
-  lamp.nextDeliveries = [isLostAfterTenSeconds];
+  lamp.nextDeliveries = [isLost];
 
   lamp.submit({ mode: 'rgb', color: 'red', brightness: 5 });
   await vi.advanceTimersByTimeAsync(500);

@@ -13,42 +13,43 @@ const resetFilter = { action: 'reset', filter: true };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// In each case, the first delivery of a command fails. Then the phone's clock jumps by some seconds, as it does when the phone
-// wakes up. `received` lists the messages that the device receives after that.
+// In each case, the first delivery of a command fails. Just before the app repeats the command, the phone's clock jumps, as it
+// does when the phone wakes up. The command's `age` after that is in seconds. `received` lists what the device receives.
 it.each([
   [
-    'a lost command is repeated after 15 seconds',
-    { command: switchOn, delivery: isLost, clockJump: 15, received: [switchOn], stateRequests: 0 },
+    'a lost command is repeated after 20 seconds',
+    { command: switchOn, delivery: isLost, age: 20, received: [switchOn], stateRequests: 0 },
   ],
   [
     'a lost command has expired after 21 seconds',
-    { command: switchOn, delivery: isLost, clockJump: 21, received: [], stateRequests: 1 },
+    { command: switchOn, delivery: isLost, age: 21, received: [], stateRequests: 1 },
   ],
   [
     'a lost command has expired if the clock was set back by an hour, because its age is unknown then',
-    { command: switchOn, delivery: isLost, clockJump: -3600, received: [], stateRequests: 1 },
+    { command: switchOn, delivery: isLost, age: -3600, received: [], stateRequests: 1 },
   ],
   [
-    'a refused stop command is repeated even after 25 seconds',
-    { command: stop, delivery: isRefused, clockJump: 25, received: [stop], stateRequests: 0 },
+    'a refused stop command is repeated even after 29 seconds',
+    { command: stop, delivery: isRefused, age: 29, received: [stop], stateRequests: 0 },
   ],
   [
     'a refused stop command has expired after 30 seconds',
-    { command: stop, delivery: isRefused, clockJump: 30, received: [], stateRequests: 1 },
+    { command: stop, delivery: isRefused, age: 30, received: [], stateRequests: 1 },
   ],
   // A reset isn't stored among the pending commands, so its age is checked separately.
   [
     'a lost reset has expired after 21 seconds',
-    { command: resetFilter, delivery: isLost, clockJump: 21, received: [], stateRequests: 0 },
+    { command: resetFilter, delivery: isLost, age: 21, received: [], stateRequests: 0 },
   ],
-])('%s', async (_, { command, delivery, clockJump, received, stateRequests }) => {
+])('%s', async (_, { command, delivery, age, received, stateRequests }) => {
   const device = simulateDevice();
   device.nextDeliveries = [delivery];
+  const submittedAt = Date.now();
   device.submit(command);
-  await vi.advanceTimersByTimeAsync(100);
+  await vi.advanceTimersByTimeAsync(999); // the app would repeat the command after a second
   device.stateRequests = 0; // only requests after the jump count
 
-  vi.setSystemTime(Date.now() + clockJump * 1000);
+  vi.setSystemTime(submittedAt + age * 1000);
   await untilNothingIsPending();
 
   expect(device.received).toEqual(received);

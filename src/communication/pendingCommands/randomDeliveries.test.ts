@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createRandom } from '#/core/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import {
-  isLostAfterTenSeconds,
+  isLost,
   type SimulatedDelivery,
   simulateDevice,
   untilNothingIsPending,
@@ -21,8 +21,8 @@ it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
     function createSimulatedDelivery(): SimulatedDelivery {
       const arrivesAfter = pick([5, 50, 400, 2500, 9000]);
       const isAnswered = { arrivesAfter, outcomeAfter: arrivesAfter + pick([5, 600]) };
-      const seemsLost = { ...isLostAfterTenSeconds, arrivesAfter };
-      return pick([isAnswered, isLostAfterTenSeconds, seemsLost]);
+      const timesOut = { ...isLost, outcomeAfter: 10_000 };
+      return pick([isAnswered, timesOut, { ...timesOut, arrivesAfter }]);
     }
 
     const device = simulateDevice();
