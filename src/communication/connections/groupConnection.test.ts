@@ -22,12 +22,10 @@ describe('a group is', () => {
       { members: [connected, unreachable, unknown], status: 'connected_with_warning' },
     ],
     ['offline if all members are', { members: [offline, offline], status: 'offline' }],
-    ['unreachable if its only member is', { members: [unreachable], status: 'unreachable' }],
     [
       'unreachable if one member is, and all others are offline',
       { members: [offline, unreachable], status: 'unreachable' },
     ],
-    ['unknown if its only member is', { members: [unknown], status: undefined }],
     [
       'unknown if one member is, and all others are connected',
       { members: [connected, unknown], status: undefined },

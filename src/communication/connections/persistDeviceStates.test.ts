@@ -38,7 +38,8 @@ describe('after a start of the app', () => {
   it('nothing is overwritten before the stored states have been read', async () => {
     storeStates({ lamp: { status: 'off' } });
     const app = await startApp();
-    const read = vi.spyOn(storedTexts, 'get').mockReturnValueOnce(new Promise(() => {}) as never); // never ends
+    const { appAsyncStorage } = await import('#/core/appStorage');
+    const read = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValueOnce(new Promise(() => {})); // never ends
     vi.useFakeTimers();
 
     void app.persistDeviceStates();
