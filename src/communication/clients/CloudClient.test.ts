@@ -6,7 +6,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverCloud } from './testing/connectOverRequests';
+import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
@@ -194,6 +194,14 @@ describe('a firmware update', () => {
         updateState: 'ERROR',
       },
     ],
+    [
+      'has succeeded if the lamp has the new version, even if the cloud never answered',
+      {
+        record: newerLamp,
+        answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } },
+        updateState: 'INSTALLED',
+      },
+    ],
     ['has failed if the version can’t be read', { record: newerLamp, answers: {}, updateState: 'ERROR' }],
   ])('%s', async (_, { record, answers, updateState }) => {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
@@ -204,17 +212,6 @@ describe('a firmware update', () => {
 
     await vi.advanceTimersByTimeAsync(1);
     expect(await outcome).toEqual({ updateState });
-  });
-
-  it('has succeeded if the lamp has the new version, even if the cloud never answered', async () => {
-    const { client } = connectOverCloud(newerLamp, {
-      getDeviceInfo: { app_ver: 'V1.2.0.0' },
-    });
-    const outcome = client.updateFW(IMAGE);
-
-    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME);
-
-    expect(await outcome).toEqual({ updateState: 'INSTALLED' });
   });
 
   const createRefusal = (status: number) =>

@@ -140,21 +140,22 @@ describe('calls to the home’s devices', () => {
 describe('the socket for calls', () => {
   beforeEach(startApp);
 
-  it.each([
-    ['the app is visible', { leave: () => phone.showApp(false), comeBack: () => phone.showApp(true) }],
-    [
-      'the phone is on Wi-Fi',
-      {
-        leave: () => phone.changeNetwork({ ...wifi, type: 'cellular' }),
-        comeBack: () => phone.changeNetwork(wifi),
-      },
-    ],
-  ])('is open only while %s', async (_, { leave, comeBack }) => {
-    leave();
+  it('is open only while the app is visible', async () => {
+    phone.showApp(false);
     await vi.advanceTimersByTimeAsync(1000);
     expect(phone.openSockets).toBe(0);
 
-    comeBack();
+    phone.showApp(true);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.openSockets).toBe(1);
+  });
+
+  it('is open only while the phone is on Wi-Fi', async () => {
+    phone.changeNetwork({ ...wifi, type: 'cellular' });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(phone.openSockets).toBe(0);
+
+    phone.changeNetwork(wifi);
     await vi.advanceTimersByTimeAsync(1000);
     expect(phone.openSockets).toBe(1);
   });

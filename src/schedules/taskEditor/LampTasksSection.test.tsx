@@ -84,30 +84,37 @@ describe('the form for lamps in a trigger of an automation', () => {
       .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
   });
 
-  // White lamps have no colours, and LED shields have no whites.
+  // White lamps have no colours, and LED shields have no whites. The list of scenes shows what suits colour lamps
+  // (`isAllDevicesRgb`), LED shields (`someDevicesLedShield`) or white lamps (neither).
   it.each([
-    ['a colour lamp', { lamps: [COLOUR_LAMP], choices: ['Color', 'White', 'Scene'] }],
-    ['a colour lamp and a white lamp', { lamps: [COLOUR_LAMP, WHITE_LAMP], choices: ['White', 'Scene'] }],
-    ['a colour lamp and an LED shield', { lamps: [COLOUR_LAMP, LED_SHIELD], choices: ['Color', 'Scene'] }],
-  ])('only offers what all these lamps can show: %s', async (_, { lamps, choices }) => {
-    await showFields({ editor, lamps });
-    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
-  });
-
-  // The list of scenes shows what suits colour lamps (`isAllDevicesRgb`), LED shields (`someDevicesLedShield`) or white
-  // lamps (neither).
-  it.each([
-    ['a colour lamp', { lamps: [COLOUR_LAMP], isAllDevicesRgb: true, someDevicesLedShield: false }],
+    [
+      'a colour lamp',
+      {
+        lamps: [COLOUR_LAMP],
+        choices: ['Color', 'White', 'Scene'],
+        scenes: { isAllDevicesRgb: true, someDevicesLedShield: false },
+      },
+    ],
     [
       'a colour lamp and a white lamp',
-      { lamps: [COLOUR_LAMP, WHITE_LAMP], isAllDevicesRgb: false, someDevicesLedShield: false },
+      {
+        lamps: [COLOUR_LAMP, WHITE_LAMP],
+        choices: ['White', 'Scene'],
+        scenes: { isAllDevicesRgb: false, someDevicesLedShield: false },
+      },
     ],
     [
       'a colour lamp and an LED shield',
-      { lamps: [COLOUR_LAMP, LED_SHIELD], isAllDevicesRgb: false, someDevicesLedShield: true },
+      {
+        lamps: [COLOUR_LAMP, LED_SHIELD],
+        choices: ['Color', 'Scene'],
+        scenes: { isAllDevicesRgb: false, someDevicesLedShield: true },
+      },
     ],
-  ])('opens a list of scenes that all these lamps can show: %s', async (_, { lamps, ...scenes }) => {
+  ])('only offers what all these lamps can show: %s', async (_, { lamps, choices, scenes }) => {
     await showFields({ editor, lamps });
+    await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
+
     await userEvent.click(field('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
     expect(getOpenScreenParams()).toMatchObject(scenes);
