@@ -2,9 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { SWITCH_ON } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { createTeaTimer, createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { createTeaTimer, createWakeupRoutine, SWITCH_ON, wakeupRoutineCommands } from '../testing/schedules';
 import { checkRoutines } from './checkRoutines';
 import { readQueue } from './slotQueue';
 

@@ -3,7 +3,7 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { purifierPhase, SWITCH_PURIFIER_OFF, WEEKDAYS_AT_6_30 } from '#/devices/testing/scripts';
+import { purifierPhase } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
@@ -12,6 +12,9 @@ import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './t
 // Devices store routines in slots, and run them without the app. When the user changes a routine, its devices get the
 // change at once. Changes that a device can't get at once are queued, see `RoutineQueueWorker.test.ts`. The wakeup routine
 // belongs in slot 201.
+
+const WEEKDAYS_AT_6_30 = 'C 30 6 * * 0,1,2,3,4;';
+const SWITCH_PURIFIER_OFF = 'rm 0 0;';
 
 let home: TestHome;
 let lamp: TestDevice;

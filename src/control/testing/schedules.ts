@@ -1,7 +1,10 @@
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { AirPuvraTask, ScheduleTask } from '#/devices/schedules/scheduleTask';
 import type { Timer } from '#/devices/schedules/timersSlice';
-import { DIM_TO_HALF, SWITCH_ON } from '#/devices/testing/scripts';
+
+export const SWITCH_ON = 's 1;';
+/** Fades to 127 of 255 in half a second, and waits until that is done. */
+const DIM_TO_HALF = 'gbr 127 500;p 500;';
 
 export const lampTask = (devices: string[], brightness = 50): ScheduleTask => ({
   name: '',
