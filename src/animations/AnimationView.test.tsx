@@ -17,28 +17,16 @@ const originalHome = JSON.stringify(HOME);
 beforeEach(() => drawPage(null));
 
 describe('an animation', () => {
-  const paused = <AnimationView source={HOME} autoPlay={false} />;
-  const playing = <AnimationView source={HOME} />;
-
-  it('starts to play when `autoPlay` is switched on', async () => {
+  it('plays only while `autoPlay` is on, and then returns to its first frame', async () => {
+    const paused = <AnimationView source={HOME} autoPlay={false} />;
     redraw(paused);
     await expect.poll(() => document.querySelector('svg g')).not.toBeNull();
     const firstFrame = currentFrame();
 
-    redraw(playing);
-
-    await expect.poll(currentFrame).not.toBe(firstFrame);
-  });
-
-  it('returns to its first frame, and stays there, when `autoPlay` is switched off', async () => {
-    redraw(paused);
-    await expect.poll(() => document.querySelector('svg g')).not.toBeNull();
-    const firstFrame = currentFrame();
-    redraw(playing);
+    redraw(<AnimationView source={HOME} />);
     await expect.poll(currentFrame).not.toBe(firstFrame);
 
     redraw(paused);
-
     await expect.poll(currentFrame).toBe(firstFrame);
     await waitForFrames();
     expect(currentFrame()).toBe(firstFrame);

@@ -115,17 +115,16 @@ describe('a download', () => {
   });
 
   it('replaces all texts of the last one', async () => {
-    downloads.en = { common: { yes: 'Yes', no: 'No' }, home: { title: 'Home' } };
-    const i18n = await startI18n(['de']);
-    await i18n.changeLanguage('en');
-    expect(i18n.t('common:no')).toBe('No');
+    downloads.en = { lamp: { on: 'On', off: 'Off' }, offer: { title: 'Sale' } };
+    const i18n = await startI18n(['en']);
+    expect(i18n.t('offer:title')).toBe('Sale');
 
-    downloads.en = { common: { yes: 'Sure' } };
+    downloads.en = { lamp: { on: 'Lit' } };
     await i18n.reloadResources();
 
-    expect(i18n.t('common:yes')).toBe('Sure');
-    expect(i18n.t('common:no')).toBe('Nein');
-    expect(i18n.t('home:title')).toBe('Zuhause');
+    expect(i18n.t('lamp:on')).toBe('Lit');
+    expect(i18n.t('lamp:off')).toBe('');
+    expect(i18n.t('offer:title')).toBe('');
   });
 });
 

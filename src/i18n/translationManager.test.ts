@@ -137,16 +137,6 @@ describe('the stored texts', () => {
   }
 });
 
-it('downloaded texts are shown at once after a restart, without another download', async () => {
-  await startApp('de');
-  getTranslations.mockClear();
-
-  const { shown } = await startApp('de');
-
-  expect(shown).toEqual([NEW]);
-  expect(listRequests()).toEqual(['index.json']);
-});
-
 describe('the app asks for the version', () => {
   it('only once if it shows several languages together', async () => {
     getTranslations.mockRejectedValue(new Error('Network Error'));

@@ -26,7 +26,7 @@ describe('when the app starts', () => {
     expect(getState().account.user).toEqual(ada);
   });
 
-  it('the app’s language is sent to the cloud if the profile has another one', async () => {
+  it('a profile in another language than the app is stored as it is, and the cloud gets the app’s language', async () => {
     requestProfile.mockResolvedValue({ ...ada, locale: 'en' });
     await startApp({ token: 'ada-token', language: 'de' });
     expect(updateProfile).toHaveBeenCalledExactlyOnceWith('ada-token', {
@@ -34,11 +34,6 @@ describe('when the app starts', () => {
       lastName: 'L',
       locale: 'de',
     });
-  });
-
-  it('the profile is stored with the language that the cloud has sent, even if the app has another one', async () => {
-    requestProfile.mockResolvedValue({ ...ada, locale: 'en' });
-    await startApp({ token: 'ada-token', language: 'de' });
     expect(getState().account.user.locale).toBe('en');
   });
 

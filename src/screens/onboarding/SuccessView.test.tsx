@@ -40,50 +40,34 @@ it('the last button of a setup syncs the new device only once, no matter how oft
 describe('at the end of a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
-  const { VANTERI } = ThemeVariants;
+  const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-  let home: ReturnType<typeof openTestControls>;
-  const isOffered = () => getIsVanteriBlackSkinUser(home.store.getState());
+  it.each([
+    [
+      'is offered and applied if the user’s first lamp is one of Vanteri’s',
+      { newLamp: VANTERI_LAMP, otherLamps: [], skin: TOVRA_LIGHT, isOffered: true, applied: [VANTERI] },
+    ],
+    [
+      'is offered, but not applied, if the user already has an ordinary lamp',
+      { newLamp: VANTERI_LAMP, otherLamps: [ORDINARY_LAMP], skin: TOVRA_LIGHT, isOffered: true, applied: [] },
+    ],
+    [
+      'is offered, but not applied again, if the app already has it',
+      { newLamp: VANTERI_LAMP, otherLamps: [], skin: VANTERI, isOffered: true, applied: [] },
+    ],
+    [
+      'is neither offered nor applied if the new lamp is an ordinary one',
+      { newLamp: ORDINARY_LAMP, otherLamps: [], skin: TOVRA_LIGHT, isOffered: false, applied: [] },
+    ],
+  ])('%s', async (_, { newLamp, otherLamps, skin, isOffered, applied }) => {
+    const home = openTestControls();
+    for (const productId of otherLamps) home.addDevice('other lamp', {}, { productId });
+    await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
 
-  beforeEach(() => {
-    home = openTestControls();
-  });
-
-  it('is offered and applied if the user’s first lamp is one of Vanteri’s', async () => {
-    await openStep('FINISHED', { productId: VANTERI_LAMP, home });
-    await finish();
-
-    expect(changeSkin).toHaveBeenCalledExactlyOnceWith(VANTERI);
-    expect(isOffered()).toBe(true);
-  });
-
-  it('is offered, but not applied, if the user already has an ordinary lamp', async () => {
-    home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
-    await openStep('FINISHED', { productId: VANTERI_LAMP, home });
-    await finish();
-
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(isOffered()).toBe(true);
-  });
-
-  it('is offered, but not applied again, if the app already has it', async () => {
-    await openStep('FINISHED', { productId: VANTERI_LAMP, home, themeId: VANTERI });
-    await finish();
-
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(isOffered()).toBe(true);
-  });
-
-  it('is neither offered nor applied if the new lamp is an ordinary one', async () => {
-    await openStep('FINISHED', { productId: ORDINARY_LAMP, home });
-    await finish();
-
-    expect(changeSkin).not.toHaveBeenCalled();
-    expect(isOffered()).toBe(false);
-  });
-
-  async function finish() {
     await finishButton.click();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
-  }
+
+    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(isOffered);
+    expect(changeSkin.mock.calls.flat()).toEqual(applied);
+  });
 });

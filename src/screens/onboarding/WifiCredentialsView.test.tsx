@@ -25,27 +25,28 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await page.getByText('Guests').click();
   }
 
-  it('clears the password if another network is chosen', async () => {
-    await openStep('WIFI_PROMPT', { context: withNetworks });
+  it('tells the setup which network is chosen, and clears the password', async () => {
+    const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
     await expect.element(password).toHaveValue('warm-welcome');
 
     await chooseGuests();
 
     await expect.element(password).toHaveValue('');
+    expect(events).toEqual([{ type: 'ENTER_SSID', data: 'Guests' }]); // so that the list can mark it
   });
 
   it('submits the chosen network with its password', async () => {
     const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
 
     await chooseGuests();
+    events.length = 0; // Only what is submitted matters here.
     await password.fill('for guests');
     await connectButton.click();
 
     await expect
       .poll(() => events)
       .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' }, // sent when the network is chosen
-        { type: 'ENTER_SSID', data: 'Guests' }, // sent with the form
+        { type: 'ENTER_SSID', data: 'Guests' },
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },
       ]);

@@ -1,14 +1,14 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { button } from '#/control/testing/showScreens';
 import { ErrorCodes } from '#/devices/errorCodes';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ScrollView } from '#/ui/scroll/ScrollView';
 import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { openStep } from './testing/openStep';
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 describe('the error of a step that can be skipped', () => {
   it('offers to skip the step, to try again and to get help', async () => {
@@ -68,27 +68,21 @@ test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvent
 });
 
 // The setup doesn't show these views. It shows the errors above instead.
-describe('a view for a device that wasn’t found', () => {
-  const onPress = vi.fn();
+it('each view for a device that wasn’t found has a button to go on', async () => {
+  const [onRetry, onNext] = [vi.fn(), vi.fn()];
+  renderInKit(
+    <ScrollView>
+      <SearchingErrorView handleRetry={onRetry} />
+      <ConnectApManuallyView onNext={onNext} />
+      <ConnectErrorView />
+    </ScrollView>,
+  );
+  for (const name of ['No device found', 'Connect manually', 'Connect device'])
+    await expect.element(page.getByRole('heading', { name })).toBeVisible();
 
-  it.each([
-    ['No device found', { view: <SearchingErrorView handleRetry={onPress} />, name: 'Try again' }],
-    ['Connect manually', { view: <ConnectApManuallyView onNext={onPress} />, name: 'Continue' }],
-  ])('has a button that continues the search: "%s"', async (headline, { view, name }) => {
-    onPress.mockClear();
-    renderInKit(view);
-    await expect.element(page.getByRole('heading', { name: headline })).toBeVisible();
-
-    await button(name).click();
-
-    expect(onPress).toHaveBeenCalledOnce();
-  });
-
-  // A press on this button only writes to the log.
-  it('has a button to search again if the device could not be connected', async () => {
-    renderInKit(<ConnectErrorView />);
-
-    await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
-    await expect.element(button('Search again')).toBeEnabled();
-  });
+  await button('Try again').click();
+  expect(onRetry).toHaveBeenCalledOnce();
+  await button('Continue').click();
+  expect(onNext).toHaveBeenCalledOnce();
+  await expect.element(button('Search again')).toBeEnabled(); // A press only writes to the log.
 });

@@ -2,8 +2,7 @@ import { expect, it } from 'vitest';
 import { borderOpacity, glowOpacity } from './shieldOpacity';
 
 // The app draws an LED shield with a border and a glow. Both fade when the light is dimmed, but not as much as the light
-// itself, so that they stay visible: the border is moved 70 % of the way towards an opacity of 90 %, and the glow 75 % of the
-// way towards 60 %. Only lower opacities are moved.
+// itself, so that they stay visible.
 
 it.each([
   { brightness: 100, border: 100, glow: 100 },

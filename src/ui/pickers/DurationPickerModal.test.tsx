@@ -21,7 +21,7 @@ describe('a duration picker for seconds and hundredths', () => {
     await expectDuration('00s15cs'); // the digits move to the right
 
     await userEvent.click(button('7'));
-    await userEvent.click(button('9')); // ignored, because all four digits are filled
+    await userEvent.click(button('9')); // ignored, because this picker has only four digits
     await expectDuration('01s57cs');
 
     await userEvent.click(button('Set time'));

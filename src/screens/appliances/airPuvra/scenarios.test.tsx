@@ -90,32 +90,22 @@ describe('the countdown of a scenario', () => {
     await expect.element(page.getByText('10:00 min.')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
   });
-
-  it('starts with the full duration again if the last run was stopped early', async () => {
-    storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier(playingBaby);
-    await expect.element(page.getByText('10:00 min.')).toBeVisible();
-
-    home.report('purifier', idle);
-    await expect.poll(getEndOfBaby).toBe(0);
-    home.report('purifier', playingBaby);
-
-    await expect.element(page.getByText('60:00 min.')).toBeVisible();
-  });
 });
 
 describe('the stored end of a scenario', () => {
-  it('is removed when the purifier reports that the scenario is over, and not earlier', async () => {
+  it('is removed when the scenario is stopped early, so that the next run has its full duration', async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
     openPurifier(playingBaby);
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
 
-    home.report('purifier', { active_scene: '' });
-
+    await changeAndDraw(() => home.report('purifier', { active_scene: '' }));
+    expect(getEndOfBaby()).toBe(0);
     await expect.element(button('play Baby')).toBeVisible();
-    await expect.poll(getEndOfBaby).toBe(0);
+
+    home.report('purifier', playingBaby);
+    await expect.element(page.getByText('60:00 min.')).toBeVisible();
   });
 
   it('is kept while another purifier still plays the scenario', async () => {
@@ -125,7 +115,7 @@ describe('the stored end of a scenario', () => {
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
-    // When `changeAndDraw` returns, the app would already have removed the end.
+    // The test above shows that the app would have removed the end when `changeAndDraw` returns.
     await changeAndDraw(() => home.report('purifier', idle));
 
     await expect.element(button('play Baby')).toBeVisible();
