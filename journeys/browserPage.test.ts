@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import { it } from './fixtures.ts';
-import type { OpenPhone } from './testedApp.ts';
 
 // The app runs in a page of a browser, which stands for the screen of a phone. The page can stay open while newer pages are
 // opened, and while the app is updated.
@@ -49,33 +48,21 @@ it('the page has the background of the chosen skin before the app has loaded', a
   expect(await background()).toBe(WINTER_BLUE);
 });
 
-describe('only one page at a time can control the devices', () => {
+// Only one page at a time can control the devices.
+it('a newer page takes over from the older one, until the user goes on in the older one', async ({
+  phone,
+}) => {
+  const olderPage = phone.page;
   /** The button that a page shows while another page is in use. */
   const takeOverButton = (page: Page) => page.getByRole('button', { name: 'Use it here' });
+  expect(await takeOverButton(olderPage).count()).toBe(0);
 
-  async function openNewerPage({ page: olderPage, url }: OpenPhone): Promise<Page> {
-    const newerPage = await olderPage.context().newPage();
-    await newerPage.goto(url);
-    return newerPage;
-  }
+  const newerPage = await olderPage.context().newPage();
+  await newerPage.goto(phone.url);
+  await takeOverButton(olderPage).click();
 
-  it('a newer page takes over from the older one', async ({ phone }) => {
-    expect(await takeOverButton(phone.page).count()).toBe(0);
-
-    await openNewerPage(phone);
-
-    await takeOverButton(phone.page).waitFor();
-  });
-
-  it('the user can go on in the older page', async ({ phone }) => {
-    const olderPage = phone.page;
-    const newerPage = await openNewerPage(phone);
-
-    await takeOverButton(olderPage).click();
-
-    await takeOverButton(newerPage).waitFor();
-    await takeOverButton(olderPage).waitFor({ state: 'detached' });
-  });
+  await takeOverButton(newerPage).waitFor();
+  await takeOverButton(olderPage).waitFor({ state: 'detached' });
 });
 
 // An update removes the files of the old version, so a page loads the code and pictures of all screens ahead.

@@ -19,7 +19,8 @@ export async function expectOnlyCommands(device: SimulatedDevice, commands: obje
   expect(getCommands(device), `commands to ${device.name}, ${WAIT_MS} ms later`).toMatchObject(commands);
 }
 
-const getCommands = ({ journal }: SimulatedDevice) =>
+/** Returns all commands that the device has received, without requests for information. */
+export const getCommands = ({ journal }: SimulatedDevice) =>
   journal
     .list()
     // Phones look for lamps over UDP. An HTTP request contains a message, which has an entry of its own.

@@ -39,7 +39,7 @@ export const it = test
   })
   .extend('appOptions', {} as AppOptions)
   .extend('pageOptions', {} as BrowserContextOptions)
-  .extend('app', async ({ browser, appOptions }, { onCleanup }) => {
+  .extend('app', async ({ browser, appOptions, pageOptions }, { onCleanup }) => {
     const app = await startAppUnderTest({ browser, ...appOptions });
     const phones: OpenPhone[] = [];
     onCleanup(async () => {
@@ -50,24 +50,19 @@ export const it = test
         'errors in the console of the app',
       ).toEqual([]);
     });
-    const openPhone = async ({ mayLogErrors, ...options }: CheckedPhoneOptions = {}) => {
-      const phone = await app.openPhone(options);
+    const openPhone = async ({ mayLogErrors, page, ...options }: CheckedPhoneOptions = {}) => {
+      const phone = await app.openPhone({ ...options, page: { ...pageOptions, ...page } });
       if (!mayLogErrors) phones.push(phone);
       return phone;
     };
     return { ...app, openPhone };
   })
   .extend('home', ({ app }) => app.home)
-  .extend(
-    'openNewPhone',
-    ({ app, pageOptions }) =>
-      (options: CheckedPhoneOptions = {}): Promise<OpenPhone> =>
-        app.openPhone({ ...options, page: { ...pageOptions, ...options.page } }),
-  )
-  .extend('openPhone', ({ openNewPhone }) => {
+  .extend('openNewPhone', ({ app }) => app.openPhone)
+  .extend('openPhone', ({ app }) => {
     /** Waits until the phone shows the home. */
     return async (options?: CheckedPhoneOptions): Promise<OpenPhone> => {
-      const phone = await openNewPhone({ ...options, isLoggedIn: true });
+      const phone = await app.openPhone({ ...options, isLoggedIn: true });
       await phone.button('Kitchen lamp').waitFor();
       return phone;
     };

@@ -44,23 +44,12 @@ it('the lamp follows the music in red after the user has chosen that colour', as
   await expectToFollowMusic(home, 'Sofa lamp', 'red');
 });
 
-it('Music Sync can be switched on again after the phone has left the Wi-Fi', async ({ home, phone }) => {
-  await startMusicSync(phone, { lamp: 'Sofa lamp' });
-  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
-  phone.setNetwork({ type: 'cellular' });
-  await phone.expectText('No Wi-Fi');
-  phone.setNetwork({ type: 'wifi' });
-  await phone.expectSwitch('Music Sync', 'off');
-  home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
-
-  await phone.switch('Music Sync').click();
-
-  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
-});
-
 // The phone must not listen for longer than necessary.
 describe('the microphone', () => {
-  it('goes off when the phone leaves the Wi-Fi, and stays off when it returns', async ({ home, phone }) => {
+  it('goes off when the phone leaves the Wi-Fi, until the user starts Music Sync again', async ({
+    home,
+    phone,
+  }) => {
     await watchMicrophone(phone);
     await startMusicSync(phone, { lamp: 'Sofa lamp' });
     await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
@@ -73,6 +62,10 @@ describe('the microphone', () => {
     phone.setNetwork({ type: 'wifi' });
     await phone.expectSwitch('Music Sync', 'off');
     expect(await isRecording(phone)).toBe(false);
+
+    home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
+    await phone.switch('Music Sync').click();
+    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
   });
 
   it('is switched off by a logout', async ({ home, phone }) => {

@@ -30,8 +30,7 @@ describe('an air purifier', () => {
   const stopScene = (scene: string) => ({ type: 'routine', action: 'routine_stop', id: '0', scene });
 
   it('gets only the last of several quickly tapped scenes', async ({ home, phone }) => {
-    await openPurifier(phone, 'Air purifier');
-    await phone.tab('Scenes').click();
+    await openScenes(phone);
 
     const { button } = phone;
     await phone.tapInTurn(button('play Smoking'), button('play Meeting'), button('play Baby'));
@@ -42,8 +41,7 @@ describe('an air purifier', () => {
   });
 
   it('counts a scene down until it is stopped', async ({ home, phone }) => {
-    await openPurifier(phone, 'Air purifier');
-    await phone.tab('Scenes').click();
+    await openScenes(phone);
     await phone.press('play Baby');
     await phone.expectText(/^5\d:\d\d min\.$/); // almost an hour is left
     await expectCommands(home.device('Air purifier'), [runScene(BABY_FOR_AN_HOUR)]);
@@ -58,8 +56,7 @@ describe('an air purifier', () => {
   });
 
   it('does not restart a running scene that is renamed', async ({ home, phone }) => {
-    await openPurifier(phone, 'Air purifier');
-    await phone.tab('Scenes').click();
+    await openScenes(phone);
     await phone.press('play Smoking');
     await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
 
@@ -74,8 +71,7 @@ describe('an air purifier', () => {
   });
 
   it('restarts a running scene that gets another phase, and can still stop it', async ({ home, phone }) => {
-    await openPurifier(phone, 'Air purifier');
-    await phone.tab('Scenes').click();
+    await openScenes(phone);
     await phone.press('play Smoking');
     await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
 
@@ -95,8 +91,7 @@ describe('an air purifier', () => {
 
   it('is not shown with a scene that it has refused', async ({ home, phone }) => {
     const { faults, atHome } = home.device('Air purifier');
-    await openPurifier(phone, 'Air purifier');
-    await phone.tab('Scenes').click();
+    await openScenes(phone);
     faults.add({ what: 'routine', status: 500 });
 
     atHome.faults.freeze(); // holds back the refusal
@@ -150,6 +145,11 @@ describe('a group of two purifiers', () => {
 async function openPurifier(phone: OpenPhone, name: string) {
   await phone.press(name);
   await phone.press('Got it');
+}
+
+async function openScenes(phone: OpenPhone) {
+  await openPurifier(phone, 'Air purifier');
+  await phone.tab('Scenes').click();
 }
 
 /** Adds a second purifier, and a group of both. */

@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest';
-import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+import { getCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -19,7 +19,7 @@ describe('the time that a lamp takes to fade in', () => {
     await expect.poll(() => lamp.state.status).toBe('on');
     await phone.switch('Sofa lamp').click();
     await expect.poll(() => lamp.state.status).toBe('off');
-    expect(messagesWith('fade', lamp)).toEqual([]);
+    expect(getCommands(lamp)).not.toContainEqual(expect.objectContaining({ fade: expect.anything() }));
   });
 
   it('is sent with the next command if the lamp was disconnected when it was set', async ({
@@ -39,9 +39,7 @@ describe('the time that a lamp takes to fade in', () => {
     await phone.switch('Sofa lamp').click();
 
     await expect.poll(() => lamp.state.status).toBe('on');
-    expect(messagesWith('status', lamp)).toContainEqual(
-      expect.objectContaining({ status: 'on', fade: { in: 2000 } }),
-    );
+    expect(getCommands(lamp)).toContainEqual(expect.objectContaining({ status: 'on', fade: { in: 2000 } }));
   });
 
   // Rooms have no memory of their own. So the app sends the time with each command, as a temporary fade.
@@ -61,7 +59,7 @@ describe('the time that a lamp takes to fade in', () => {
 
     for (const lamp of lamps)
       await expect
-        .poll(() => messagesWith('status', lamp))
+        .poll(() => getCommands(lamp))
         .toContainEqual(expect.objectContaining({ status: 'on', temp_fade: { in: 1500, out: 0 } }));
   });
 });
@@ -135,10 +133,3 @@ async function typeDuration(phone: OpenPhone, setting: RegExp, digits: string) {
   for (const key of ['backspace', 'backspace', 'backspace', 'backspace', ...digits]) await phone.press(key);
   await phone.press('Set time');
 }
-
-/** Returns the messages with this field that the device has received. */
-const messagesWith = (field: string, device: SimulatedDevice) =>
-  device.journal
-    .list()
-    .map(({ body }) => body)
-    .filter((body) => field in Object(body));

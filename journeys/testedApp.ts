@@ -12,6 +12,13 @@ import { type Controls, createControls } from './controls.ts';
 import { findChromium, findHeadlessChromium, WITHOUT_OPTIMISATION } from './findChromium.ts';
 import { storeLogin } from './storeLogin.ts';
 
+interface PhoneCommands {
+  /** Holds a QR code with this text in front of the camera. */
+  scan: { value: string };
+  /** Installs the app with this package name. */
+  install: string;
+}
+
 export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setNetwork'> {
   phone: Phone;
   page: Page;
@@ -27,8 +34,8 @@ export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setN
    * the login.
    */
   untilLoginIsStored(): Promise<void>;
-  /** Runs a command like `npm run phone`, such as `runCommand('install', packageName)`. */
-  runCommand(name: 'scan' | 'install', input: unknown): Promise<void>;
+  /** Runs a command like `npm run phone`. */
+  runCommand<Name extends keyof PhoneCommands>(name: Name, input: PhoneCommands[Name]): Promise<void>;
   closeApp(): Promise<unknown>;
   /** Starts the app again after `closeApp`. */
   openApp(): Promise<unknown>;

@@ -1,4 +1,5 @@
 import { describe, expect } from 'vitest';
+import { expectCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -15,7 +16,7 @@ it('a vacuum with a fault can be located once it is connected again', async ({ h
   await expect.poll(() => find.isEnabled()).toBe(true);
   await find.click();
 
-  await vacuum.journal.waitFor(({ body }) => (body as { beeping?: string }).beeping === 'on');
+  await expectCommands(vacuum, [{ beeping: 'on' }]);
 });
 
 describe('the runtime of a worn part of the vacuum', () => {
@@ -30,7 +31,7 @@ describe('the runtime of a worn part of the vacuum', () => {
     await phone.press('Reset runtime');
 
     await phone.expectText('Total runtime 0 hours');
-    await vacuum.journal.waitFor(({ body }) => isReset(body, 'filter'));
+    await expectCommands(vacuum, [{ action: 'reset', filter: true }]);
     await phone.press('back');
     await phone.button(/^Filter Total runtime 0/).waitFor();
   });
@@ -43,7 +44,7 @@ describe('the runtime of a worn part of the vacuum', () => {
     vacuum.atHome.faults.add({ what: 'request', status: 500, times: 1 });
     await phone.press('Reset runtime');
 
-    await vacuum.journal.waitFor(({ body }) => isReset(body, 'rollingbrush'));
+    await expectCommands(vacuum, [{ action: 'reset', rollingbrush: true }]);
     await phone.expectText('Total runtime 57 hours');
     await phone.press('back');
     await phone.button(/^Main Brush Total runtime 57/).waitFor();
@@ -54,10 +55,4 @@ async function openWornParts(phone: OpenPhone) {
   await phone.press('Robot vacuum');
   await phone.press('settings');
   await phone.press('Care & Maintenance');
-}
-
-/** Whether a message to the vacuum resets the runtime of this part. */
-function isReset(message: unknown, part: string): boolean {
-  const { action, [part]: isPartNamed } = Object(message);
-  return action === 'reset' && isPartNamed === true;
 }

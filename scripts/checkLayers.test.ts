@@ -37,7 +37,7 @@ it.each([
     {
       file: 'src/ui/rows/Row.tsx',
       source: "export { Slider } from '../../control/Slider';",
-      reason: 'higher layer',
+      reason: 'src/ui/rows/Row.tsx imports src/control/Slider: that folder is in a higher layer',
     },
   ],
   [
@@ -66,12 +66,4 @@ it.each([
   ],
 ])('an import %s is refused', (_what, { file, source, reason }) => {
   expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining(reason)]);
-});
-
-it('a refusal names the file and what it imports', () => {
-  const source = "import { Slider } from '../../control/Slider';";
-
-  expect(findLayerViolations(layers, 'src/ui/rows/Row.tsx', source)).toEqual([
-    expect.stringContaining('src/ui/rows/Row.tsx imports src/control/Slider'),
-  ]);
 });

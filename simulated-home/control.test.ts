@@ -28,19 +28,13 @@ describe('the control of the home', () => {
     expect(home.cloud.connected).toBe(true);
   });
 
-  it('freezes a lamp, and tells phones that they can’t reach it', async () => {
+  it('freezes and thaws a lamp, and tells phones whether they can reach it', async () => {
     await control('Dining lamp', 'freeze');
-
     const ping = sendCommand(lamp, { type: 'ping' }, { signal: AbortSignal.timeout(400) });
     await expect(ping).rejects.toThrow(/timeout/);
     expect(await isReachable(lamp.address)).toBe(false);
-  });
-
-  it('thaws a frozen lamp, and tells phones that they can reach it again', async () => {
-    await control('Dining lamp', 'freeze');
 
     await control('Dining lamp', 'thaw');
-
     expect((await sendCommand(lamp, { type: 'ping' })).body).toMatchObject({ type: 'pong' });
     expect(await isReachable(lamp.address)).toBe(true);
   });

@@ -1,14 +1,13 @@
 import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
+import { type CloudForPhones, startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
 import { parseScript } from './devices/commandScript.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
-import { type CloudCaller, createCaller } from './testing/createCaller.ts';
-import { type Example, readExampleBlocks, readExamples, readTableExamples } from './testing/devicesPage.ts';
+import { createCaller } from './testing/createCaller.ts';
+import { readExamples, readTableExamples } from './testing/devicesPage.ts';
 import { sendCommand } from './testing/sendCommand.ts';
-import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -17,9 +16,9 @@ import { type SimulatedHome, startSimulatedHome } from './testing/startSimulated
 //
 // These tests send the examples of its sections to a simulated home, and compare the answers.
 
-let home: SimulatedHome;
+let home: CloudForPhones;
 beforeEach(async () => {
-  home = await startSimulatedHome();
+  home = await startCloudForPhones();
 });
 afterEach(() => home.close());
 
@@ -60,12 +59,7 @@ describe('devices answer as shown in', () => {
 
   // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {
-    const facts = {
-      productId: '@tovra.lighting.rgb-cw-ww.e27',
-      hardwareRevision: '3',
-      firmwareVersion: 'V1.1.1.310',
-    };
-    const newLamp = await home.unpack({ name: 'New lamp', ...facts });
+    const newLamp = await home.unpack({ ...home.device('Sofa lamp').record, name: 'New lamp' });
     const { port, address } = newLamp.setUp.advertisement!;
     const phone = connect(port, address);
     onTestFinished(() => void phone.destroy());
@@ -83,19 +77,6 @@ describe('devices answer as shown in', () => {
   });
 });
 
-// The tables of these sections have a row for each field, with an example such as "temperature":2700.
-it.each([
-  ['Lamps', 'Shelf strip'],
-  ['Air purifier', 'Air purifier'],
-  ['Robot vacuum', 'Robot vacuum'],
-])('the section "%s" has only fields that the device accepts', async (section, device) => {
-  for (const example of readTableExamples(section)) {
-    const fields = JSON.parse(`{${example}}`);
-    const { body } = await sendCommand(home.device(device), { type: 'request', action: 'set', ...fields });
-    expect.soft(body, example).toMatchObject({ type: 'status', ...fields });
-  }
-});
-
 // Devices store scripts, which consist of commands: for example, "p 1000;" waits for a second.
 it('devices understand all script commands on the page', () => {
   const commands = readTableExamples('What devices do by themselves');
@@ -104,32 +85,18 @@ it('devices understand all script commands on the page', () => {
   for (const command of commands) expect.soft(() => parseScript(command), command).not.toThrow();
 });
 
-describe('the cloud answers as shown', () => {
-  // The first calls create an account, log in with it and delete it.
-  it('to calls for the account of a user', async () => {
-    const [accountCalls] = readExampleBlocks('Calls', home);
+// The first calls create an account, log in with it and delete it. All others belong to the demo account.
+it('the cloud answers as shown in "Calls"', async () => {
+  let app = createCaller(home.cloud);
 
-    let app = createCaller(home.cloud);
-    for (const example of accountCalls!) {
-      const body = await sendExample(app, example);
-      // The cloud answers a registration or a login with the account that later calls need.
-      if (/register$|login$/.test(example.call)) app = createCaller(home.cloud, body as typeof app.account);
-    }
-  });
-
-  it('to all other calls', async () => {
-    const [, ...otherCalls] = readExampleBlocks('Calls', home);
-    const app = await createCaller(home.cloud).logIn(home.cloud.demoAccount);
-
-    for (const example of otherCalls.flat()) await sendExample(app, example);
-  });
-
-  /** Sends a call, and compares the answer. */
-  async function sendExample(app: CloudCaller, { line, call, body, answer }: Example) {
+  for (const { line, call, body, answer } of readExamples('Calls', home)) {
     const response = await app(call, body);
     expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
     if (answer) expect.soft(response.body, line).toMatchObject(answer);
-    return response.body;
+
+    // The cloud answers a registration or a login with the account that later calls need.
+    if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
+    if (call === 'DELETE /auth/profile') app = home.call;
   }
 });
 
@@ -138,13 +105,11 @@ describe('the cloud answers as shown', () => {
 //     publishSettings {"customerId":"{account}","timers":[]}
 //     → syncSettings {"timers":[]}
 it('a phone gets the events that are shown when another phone sends something', async () => {
-  const cloud = await startCloudForPhones();
-  onTestFinished(() => cloud.close());
-  const phone = await cloud.connectPhone();
-  const otherPhone = await cloud.connectPhone();
+  const phone = await home.connectPhone();
+  const otherPhone = await home.connectPhone();
 
-  for (const { line, call, body, event, answer } of readExamples('Events', cloud)) {
-    if (call.startsWith('POST ')) await cloud.call(call, body);
+  for (const { line, call, body, event, answer } of readExamples('Events', home)) {
+    if (call.startsWith('POST ')) await home.call(call, body);
     else phone.socket.emit(call, body);
 
     await expect.poll(() => otherPhone.received, { message: line }).toContainEqual([event, answer]);

@@ -1,33 +1,48 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import { cloudRoutes } from './cloud/cloudRoutes.ts';
 import { findProduct } from './devices/products.ts';
 import { findRoute } from './server/httpRouter.ts';
-import { devicesPage, readSection } from './testing/devicesPage.ts';
+import { devicesPage, readSection, readTableExamples } from './testing/devicesPage.ts';
+import { sendCommand } from './testing/sendCommand.ts';
+import { startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md is complete: it names everything that devices and the cloud understand.
 
-describe('the section about', () => {
-  /** Whether a section has this name between backticks or quotation marks. */
-  const isMentioned = (heading: string, name: string) =>
-    new RegExp(`[\`"]${name}[\`"]`).test(readSection(heading));
+/** Whether a section has this name between backticks or quotation marks. */
+const isMentioned = (heading: string, name: string) =>
+  new RegExp(`[\`"]${name}[\`"]`).test(readSection(heading));
 
-  it.each([
-    { section: 'Lamps', productId: '@tovra.lighting.tr-vqmx5.rgbcw' },
-    { section: 'Air purifier', productId: '@tovra.cleaning.airpurifier1' },
-    { section: 'Robot vacuum', productId: '@tovra.cleaning.zr2' },
-  ])('$section mentions every field of the device', ({ section, productId }) => {
+// The tables of these sections have a row for each field, with an example such as "temperature":2700.
+describe.each([
+  { section: 'Lamps', productId: '@tovra.lighting.tr-vqmx5.rgbcw' },
+  { section: 'Air purifier', productId: '@tovra.cleaning.airpurifier1' },
+  { section: 'Robot vacuum', productId: '@tovra.cleaning.zr2' },
+])('the section $section', ({ section, productId }) => {
+  it('mentions every field of the device', () => {
     const { behaviour, state } = findProduct(productId);
 
     const fields = Object.keys({ ...behaviour.writableFields, ...state });
     expect(fields.filter((field) => !isMentioned(section, field))).toEqual([]);
   });
 
-  it('"Pet fountain" mentions every path of a fountain', () => {
-    const { records: paths } = findProduct('@tovra.drinu');
+  it('has only fields that the device accepts', async () => {
+    const home = await startSimulatedHome();
+    onTestFinished(() => home.close());
+    const device = home.devices.find((candidate) => candidate.productId === productId)!;
 
-    expect(paths).toContain('settings');
-    expect(paths!.filter((path) => !isMentioned('Pet fountain', path))).toEqual([]);
+    for (const example of readTableExamples(section)) {
+      const fields = JSON.parse(`{${example}}`);
+      const { body } = await sendCommand(device, { type: 'request', action: 'set', ...fields });
+      expect.soft(body, example).toMatchObject({ type: 'status', ...fields });
+    }
   });
+});
+
+it('the section "Pet fountain" mentions every path of a fountain', () => {
+  const { records: paths } = findProduct('@tovra.drinu');
+
+  expect(paths).toContain('settings');
+  expect(paths!.filter((path) => !isMentioned('Pet fountain', path))).toEqual([]);
 });
 
 describe('the calls to the cloud', () => {

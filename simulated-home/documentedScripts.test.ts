@@ -81,12 +81,7 @@ describe('the short script for the sofa lamp', () => {
 });
 
 it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
-  const lamp = await home.unpack({
-    name: 'New lamp',
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.1.1.310',
-  });
+  const lamp = await home.unpack({ ...home.device('Sofa lamp').record, name: 'New lamp' });
 
   const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);
 

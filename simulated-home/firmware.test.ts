@@ -49,34 +49,20 @@ it('a device installs an image, and restarts with the new version', async () => 
   expect(lamp).toMatchObject({ connected: true, firmwareVersion: image.versionNumber });
 });
 
-describe('a lamp refuses', () => {
-  it('an image for a vacuum', async () => {
-    const { firmwareImageUrl } = await findNewestImage(home.device('Robot vacuum'));
+it('a lamp refuses everything but firmware for its own kind, and keeps its version', async () => {
+  const lamp = home.device('Sofa lamp');
+  const { firmwareVersion } = lamp;
+  const { secureUrl } = home.cloud;
+  const imageForVacuum = await findNewestImage(home.device('Robot vacuum'));
 
-    await expectRefusal(firmwareImageUrl, 'The firmware is for another device');
-  });
-
-  it('a link to a missing image', async () => {
-    const url = `${home.cloud.secureUrl}/firmware/images/missing`;
-
-    await expectRefusal(url, "The firmware's address answered 404");
-  });
-
-  it('a photo', async () => {
-    await expectRefusal(`${home.cloud.secureUrl}/assets/light.jpg`, 'That is no firmware');
-  });
-
-  it('a text that is no link', async () => {
-    await expectRefusal('nonsense', 'Invalid URL');
-  });
-
-  /** Expects that the sofa lamp answers with this error, and keeps its version. */
-  async function expectRefusal(url: string, error: string) {
-    const lamp = home.device('Sofa lamp');
-    const { firmwareVersion } = lamp;
-
-    expect(await install(lamp, url)).toEqual({ type: 'error', error });
-    expect(lamp.firmwareVersion).toBe(firmwareVersion);
+  for (const { url, error } of [
+    { url: imageForVacuum.firmwareImageUrl, error: 'The firmware is for another device' },
+    { url: `${secureUrl}/firmware/images/missing`, error: "The firmware's address answered 404" },
+    { url: `${secureUrl}/assets/light.jpg`, error: 'That is no firmware' },
+    { url: 'no link', error: 'Invalid URL' },
+  ]) {
+    expect.soft(await install(lamp, url), url).toEqual({ type: 'error', error });
+    expect.soft(lamp.firmwareVersion, url).toBe(firmwareVersion);
   }
 });
 

@@ -73,9 +73,7 @@ describe('after a restart of the home', () => {
 });
 
 it('a second device with the same name is refused, because both would have the same id', async () => {
-  const { name, productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
-
-  const added = home.addDevice({ name, productId, hardwareRevision, firmwareVersion });
+  const added = home.addDevice(home.device('Sofa lamp').record);
 
   await expect(added).rejects.toThrow('There is already a device "Sofa lamp"');
   expect(home.devices.filter((device) => device.name === 'Sofa lamp')).toHaveLength(1);

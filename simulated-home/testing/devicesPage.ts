@@ -32,20 +32,16 @@ export interface Example {
 }
 
 /**
- * Returns the examples in a section, with a list for each of its code blocks. In the first lines, "{account}" becomes the id
- * of the demo account, and a name such as "{Sofa lamp}" the id of this device.
+ * Returns the examples in a section. In their first lines, "{account}" becomes the id of the demo account, and a name such
+ * as "{Sofa lamp}" the id of this device.
  */
-export function readExampleBlocks(heading: string, home: Home): Example[][] {
-  const blocks = [...readSection(heading).matchAll(/```txt\n(.*?)\n```/gs)].map(([, block]) =>
-    readBlock(block!, home),
-  );
-  if (!blocks.flat().some(({ answer }) => answer))
+export function readExamples(heading: string, home: Home): Example[] {
+  const blocks = readSection(heading).matchAll(/```txt\n(.*?)\n```/gs);
+  const examples = [...blocks].flatMap(([, block]) => readBlock(block!, home));
+  if (!examples.some(({ answer }) => answer))
     throw new Error(`The section "${heading}" has no answers to compare`);
-  return blocks;
+  return examples;
 }
-
-/** Returns all examples in a section. */
-export const readExamples = (heading: string, home: Home) => readExampleBlocks(heading, home).flat();
 
 function readBlock(block: string, home: Home): Example[] {
   const examples: Example[] = [];
