@@ -69,14 +69,16 @@ it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
   },
 );
 
-it('the requests for the app’s configuration in two languages have the same id, for the cloud’s log', async () => {
-  fakeCloud.respond.mockResolvedValueOnce({ status: 404 }); // there is none in the user's language
+it('if the app’s configuration is missing in the user’s language, the English one is requested with the same id', async () => {
+  fakeCloud.respond.mockResolvedValueOnce({ status: 404 });
+  fakeCloud.respond.mockResolvedValueOnce({ body: { version: '2' } });
 
-  await appService.getAppConfig('http://host/de', 'http://host/en');
+  expect(await appService.getAppConfig('http://host/de', 'http://host/en')).toEqual({ version: '2' });
 
+  const id = expect.any(String); // for the cloud's log
   const [german, english] = fakeCloud.requests;
-  expect(german!.headers).toHaveProperty('X-Request-Id');
-  expect(english!.headers).toEqual(german!.headers);
+  expect(german).toMatchObject({ url: 'http://host/de', headers: { 'X-Request-Id': id } });
+  expect(english).toMatchObject({ url: 'http://host/en', headers: german!.headers });
 });
 
 describe('the cloud', () => {
