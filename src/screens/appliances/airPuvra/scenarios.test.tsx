@@ -193,8 +193,9 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
     expect(ListItem).toHaveBeenCalled();
     vi.mocked(ListItem).mockClear();
 
-    vi.setSystemTime((NOW + 1) * 1000);
-    await expect.element(page.getByText('09:59 min.')).toBeVisible();
+    // Two seconds, because the app ignores it if the next test sets the clock back by only one.
+    vi.setSystemTime((NOW + 2) * 1000);
+    await expect.element(page.getByText('09:58 min.')).toBeVisible();
 
     const renderedRows = vi.mocked(ListItem).mock.calls.map(([{ label }]) => label);
     expect(renderedRows).toEqual([]);
