@@ -5,7 +5,7 @@ import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
 import { button, showScreens } from '#/control/testing/showScreens';
-import { updateCloudTime } from '#/core/cloudTime';
+import { cloudTime, updateCloudTime } from '#/core/cloudTime';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { TimersListView } from './TimersListView';
@@ -23,6 +23,9 @@ let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
+  // The app ignores a clock that is set back by less than a second, as it may be after the previous test.
+  vi.setSystemTime(NOON - MINUTE);
+  cloudTime();
   vi.setSystemTime(NOON); // the clock stands still, but `setTimeout` still works
   home = openTestControls();
   receiveCloudTime(NOON);
