@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect } from 'vitest';
 import type { Point } from './controls.ts';
 import { it } from './fixtures.ts';
@@ -34,10 +35,15 @@ describe('the list of devices', () => {
   });
 
   it('shows changes that were made elsewhere', async ({ home, phone }) => {
-    home.device('Bedside lamp').change({ status: 'on', brightness: { percentage: 80 } });
+    const lamp = home.device('Bedside lamp');
+    // The app has just asked the lamp for its state. An answer that is still on its way would hide the change.
+    await expect.poll(() => lamp.journal.list('request').length).toBeGreaterThan(0);
+    await sleep(500);
+
+    lamp.change({ status: 'on', brightness: { percentage: 80 } });
     await phone.expectSwitch('Bedside lamp', 'on');
 
-    home.device('Bedside lamp').change({ status: 'off', brightness: { percentage: 12 } });
+    lamp.change({ status: 'off', brightness: { percentage: 12 } });
 
     await phone.expectSwitch('Bedside lamp', 'off');
     await expect.poll(() => phone.slider('Bedside lamp').getAttribute('aria-valuenow')).toBe('12');
