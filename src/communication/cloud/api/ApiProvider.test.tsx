@@ -3,7 +3,7 @@ import { Provider } from 'react-redux';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
-import { RequestFailure } from '#/core/requests/request';
+import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { useDialogs } from '#/platform/dialogs';
@@ -56,7 +56,7 @@ it('the requests of a screen contain the token of the user who has logged in', a
 });
 
 describe('a user whose token the cloud refuses', () => {
-  const refusal = new RequestFailure('Unauthorized', 'http://cloud', { status: 401, headers: {}, data: '' });
+  const refusal = createRefusal(401);
   const alert = page.getByText('Please login again');
 
   beforeEach(() => {

@@ -3,8 +3,8 @@ import { appService } from '#/core/requests/appService';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
 
-// When a request fails, the cloud may be down. The app then probes it every two seconds until it answers. `start` is
-// called after a server error, and `startUnlessRunning` after a request without an answer.
+// When a request fails, the cloud may be down. The app then probes it every two seconds until it answers.
+// `errorPolicy.test.ts` checks which failures start this, and which postpone the next probe.
 
 const INTERVAL = 2_000;
 const probe = vi.spyOn(appService, 'checkInternetConnection');
@@ -52,31 +52,6 @@ describe('the end of an outage', () => {
   it('ends the probes', async () => {
     await vi.advanceTimersByTimeAsync(10 * INTERVAL);
 
-    expect(probe).toHaveBeenCalledOnce();
-  });
-});
-
-describe('the next probe', () => {
-  beforeEach(() => void probe.mockResolvedValue(false));
-
-  it('is not postponed if another request gets no answer', async () => {
-    cloudHealthCheck.startUnlessRunning();
-    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-    cloudHealthCheck.startUnlessRunning();
-    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-
-    expect(probe).toHaveBeenCalledOnce();
-  });
-
-  it('is postponed to two seconds after the latest server error', async () => {
-    cloudHealthCheck.start();
-    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
-    cloudHealthCheck.start();
-
-    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
-    expect(probe).not.toHaveBeenCalled();
-
-    await vi.advanceTimersByTimeAsync(1);
     expect(probe).toHaveBeenCalledOnce();
   });
 });

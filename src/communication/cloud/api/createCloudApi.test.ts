@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { changes, createTestApi, everyRequest, type Send } from './testing/cloudRequests';
+import { changes, everyRequest, type Send } from './testing/cloudRequests';
+import { createTestApi } from './testing/createTestApi';
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 

@@ -1,6 +1,8 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice, getAccountToken } from '#/core/account/accountSlice';
+import { appService } from '#/core/requests/appService';
 import { RequestFailure } from '#/core/requests/request';
+import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { AlertRequest } from '#/ui/alerts/AlertProvider';
@@ -23,25 +25,22 @@ const showAlert = vi.fn<(alert: AlertRequest) => void>();
 const handleLogout = vi.fn();
 /** The request that checks whether a refused token is still valid. */
 const requestProfile = vi.spyOn(authService, 'profile');
-/** How the app has started to check whether the cloud is down. Only `start` begins again if a check is already running. */
-const cloudChecks: ('start' | 'startUnlessRunning')[] = [];
-vi.spyOn(cloudHealthCheck, 'start').mockImplementation(() => void cloudChecks.push('start'));
-vi.spyOn(cloudHealthCheck, 'startUnlessRunning').mockImplementation(
-  () => void cloudChecks.push('startUnlessRunning'),
-);
+/** The request that checks whether the cloud is down. */
+const probe = vi.spyOn(appService, 'checkInternetConnection');
+const PROBE_INTERVAL = 2_000;
 
 createTestStore([accountSlice]);
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }); // only probes need them
   vi.clearAllMocks();
-  cloudChecks.length = 0;
+  probe.mockResolvedValue(false);
   getNetworkState.mockResolvedValue({ isConnected: true });
   dispatch(accountActions.logout());
 });
-
-function createRefusal(status: number, data: unknown = {}): RequestFailure {
-  const message = `Request failed with status code ${status}`;
-  return new RequestFailure(message, 'http://cloud/x', { status, headers: {}, data });
-}
+afterEach(() => {
+  cloudHealthCheck.stop();
+  vi.useRealTimers();
+});
 
 const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
 
@@ -100,7 +99,8 @@ describe('no alert is shown, because the caller handles', () => {
     await expect(makeFailingCall(failure, operation)).rejects.toEqual(thrown);
 
     expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).toEqual([]);
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    expect(probe).not.toHaveBeenCalled();
   });
 
   it.each([
@@ -110,22 +110,25 @@ describe('no alert is shown, because the caller handles', () => {
     expect(await makeFailingCall(createRefusal(400, body), 'changePassword')).toEqual(returned);
 
     expect(showAlert).not.toHaveBeenCalled();
-    expect(cloudChecks).toEqual([]);
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    expect(probe).not.toHaveBeenCalled();
   });
 });
 
-describe('the app checks whether the cloud is down, and shows no alert,', () => {
+describe('the cloud is probed, and no alert is shown,', () => {
   it('after a server error, whose text the caller gets', async () => {
     await expect(makeFailingCall(createRefusal(503))).rejects.toBe('Request failed with status code 503');
 
-    expect(cloudChecks).toEqual(['start']);
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    expect(probe).toHaveBeenCalledOnce();
     expect(showAlert).not.toHaveBeenCalled();
   });
 
-  it('if the cloud gives no answer, unless a check is already running', async () => {
+  it('after a request without an answer', async () => {
     await expect(makeFailingCall(noAnswer)).rejects.toBe(noAnswer);
 
-    expect(cloudChecks).toEqual(['startUnlessRunning']);
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    expect(probe).toHaveBeenCalledOnce();
     expect(showAlert).not.toHaveBeenCalled();
   });
 
@@ -133,7 +136,31 @@ describe('the app checks whether the cloud is down, and shows no alert,', () => 
     getNetworkState.mockResolvedValue({ isConnected: false });
     await makeFailingCall(noAnswer).catch(() => {});
 
-    expect(cloudChecks).toEqual([]);
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    expect(probe).not.toHaveBeenCalled();
+  });
+});
+
+describe('the next probe of the cloud', () => {
+  it('is not postponed if another request gets no answer', async () => {
+    await makeFailingCall(noAnswer).catch(() => {});
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL / 2);
+    await makeFailingCall(noAnswer).catch(() => {});
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL / 2);
+
+    expect(probe).toHaveBeenCalledOnce();
+  });
+
+  it('is postponed to two seconds after the latest server error', async () => {
+    await makeFailingCall(createRefusal(503)).catch(() => {});
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL / 2);
+    await makeFailingCall(createRefusal(503)).catch(() => {});
+
+    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL - 1);
+    expect(probe).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(probe).toHaveBeenCalledOnce();
   });
 });
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
-import { RequestFailure } from '#/core/requests/request';
+import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { authService } from './authService';
@@ -10,7 +10,7 @@ import { isRefusedLogin, noteRefusedLogin } from './refusedLogin';
 // the cloud.
 
 const CHECK_INTERVAL = 12_000;
-const refusal = new RequestFailure('Unauthorized', 'http://cloud/x', { status: 401, headers: {}, data: {} });
+const refusal = createRefusal(401);
 /** The request that checks a login. */
 const requestProfile = vi.spyOn(authService, 'profile');
 

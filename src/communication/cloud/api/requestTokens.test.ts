@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
-import { changes, createTestApi, requestsToDevice, type Send } from './testing/cloudRequests';
+import { requestsToDevice, type Send } from './testing/cloudRequests';
+import { createTestApi } from './testing/createTestApi';
 
 /*
  * Each request contains a user's token, which says whose home it is for. Kim's token is "kim", and Robin's is "robin".
@@ -25,37 +26,50 @@ beforeEach(() => {
   fakeCloud.respond.mockResolvedValue({ body });
 });
 
-describe('after Robin’s login, an API from before sends', () => {
-  const { updateDevice } = changes;
+describe('a request to a lamp after Robin’s login', () => {
+  const requests = Object.entries<Send>(requestsToDevice);
 
+  it.each(requests)(
+    'contains Kim’s token if Kim was logged in when the app connected: %s',
+    async (_, send) => {
+      const apiOfKim = createApi();
+      accountToken = 'robin';
+
+      await send(apiOfKim);
+
+      expect(sentToken()).toBe('Bearer kim');
+    },
+  );
+
+  it.each(requests)(
+    'contains Robin’s token if nobody was logged in when the app connected: %s',
+    async (_, send) => {
+      accountToken = '';
+      const apiFromBefore = createApi();
+      accountToken = 'robin';
+
+      await send(apiFromBefore);
+
+      expect(sentToken()).toBe('Bearer robin');
+    },
+  );
+});
+
+describe('a change that a screen from before Robin’s login sends late', () => {
   it.each([
+    ['contains Kim’s token if Kim was logged in', { tokenBefore: 'kim', expected: 'Bearer kim' }],
     [
-      'Kim’s token to a lamp if Kim was logged in, because the lamp is in Kim’s home',
-      { tokenBefore: 'kim', requests: requestsToDevice, expected: 'Bearer kim' },
+      'contains no token if nobody was logged in, so that it can’t reach Robin’s home',
+      { tokenBefore: '', expected: 'Bearer ' },
     ],
-    [
-      'Robin’s token to a lamp if nobody was logged in, because the lamp is in Robin’s home',
-      { tokenBefore: '', requests: requestsToDevice, expected: 'Bearer robin' },
-    ],
-    [
-      'Kim’s token with a late change if Kim was logged in',
-      { tokenBefore: 'kim', requests: { updateDevice }, expected: 'Bearer kim' },
-    ],
-    [
-      'no token with a late change if nobody was logged in, so that the change can’t reach Robin’s home',
-      { tokenBefore: '', requests: { updateDevice }, expected: 'Bearer ' },
-    ],
-  ])('%s', async (_, { tokenBefore, requests, expected }) => {
+  ])('%s', async (_, { tokenBefore, expected }) => {
     accountToken = tokenBefore;
     const apiFromBefore = createApi();
     accountToken = 'robin';
 
-    const otherTokens: { request: string; token: unknown }[] = [];
-    for (const [request, send] of Object.entries<Send>(requests)) {
-      await send(apiFromBefore);
-      if (sentToken() !== expected) otherTokens.push({ request, token: sentToken() });
-    }
-    expect(otherTokens).toEqual([]);
+    await apiFromBefore.updateDevice('lamp', { name: 'Reading lamp' });
+
+    expect(sentToken()).toBe(expected);
   });
 });
 
