@@ -2,8 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { getState } from '#/core/store/storeAccess';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { changeOnThisPhone, createPhoneStore } from '../testing/createPhoneStore';
-import { removedAt } from '../testing/removedAt';
+import { changeOnThisPhone, createPhoneStore, removedAt } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 
 const DAY = 86_400_000;

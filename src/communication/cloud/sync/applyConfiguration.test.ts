@@ -1,3 +1,4 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -7,9 +8,10 @@ import { applyCloudSettings } from './applySettings';
 
 const receiveFromCloud = (configuration: object) => applyCloudSettings({ configuration });
 
-let phone: ReturnType<typeof createPhoneStore>;
+/** The actions that the app has dispatched during the test. */
+let actions: UnknownAction[];
 beforeEach(() => {
-  phone = createPhoneStore();
+  actions = createPhoneStore();
 });
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
@@ -67,7 +69,7 @@ describe('the music settings of another phone', () => {
     // This phone has had these settings since its first start.
     receiveMusic({ isMusicSyncEnabled: true, microphoneSensitivity: 'high', broadcastPort: 65_501 });
 
-    expect(phone.actions).toEqual([]);
+    expect(actions).toEqual([]);
   });
 
   it('turn music sync off and its sensitivity to high if these values are missing', () => {
@@ -87,7 +89,7 @@ describe('the music settings of another phone', () => {
 
     expect(getState().musicSync.network.broadcastPort).toBe(65_000);
     // Music sync opens its socket again after this action.
-    expect(phone.actions.at(-1)).toMatchObject({
+    expect(actions.at(-1)).toMatchObject({
       type: 'signal/audioStreamConfig',
       payload: { port: 65_000 },
     });

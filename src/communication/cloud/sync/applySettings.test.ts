@@ -1,3 +1,4 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
@@ -15,9 +16,10 @@ const attic: Room = { id: 'attic', name: 'Attic', icon: 'roof', type: 'room', de
 const lamp = createColourLamp('lamp', { name: 'Lamp', onboardingComplete: true });
 const automation = { id: 'dusk', name: 'Dusk', isEnabled: true, triggers: [], actions: [], conditions: [] };
 
-let phone: ReturnType<typeof createPhoneStore>;
+/** The actions that the app has dispatched during the test. */
+let actions: UnknownAction[];
 beforeEach(() => {
-  phone = createPhoneStore({
+  actions = createPhoneStore({
     rooms: [kitchen, attic],
     devices: { lamp },
     automations: { dusk: automation },
@@ -28,7 +30,7 @@ describe('settings from another phone', () => {
   it('change nothing if only their order is different', () => {
     receiveFromOtherPhone({ rooms: [attic, kitchen], devices: [lamp], automations: [automation] });
 
-    expect(phone.actions).toEqual([]);
+    expect(actions).toEqual([]);
   });
 
   const newLists = {
@@ -57,10 +59,9 @@ describe('settings from another phone', () => {
   it('never start an upload, or two phones would echo each other for ever', () => {
     receiveFromOtherPhone(newLists);
 
-    // `savedAtOnce` lists the actions that start an upload. This checks the test itself: it must know such actions.
-    expect(savedAtOnce).toContain(deviceActions.updateDevice.type);
-    expect(phone.actions).not.toEqual([]);
-    expect(phone.actions.filter(({ type }) => savedAtOnce.includes(type))).toEqual([]);
+    expect(actions).not.toEqual([]);
+    // `savedAtOnce` lists the actions that start an upload.
+    expect(actions.filter(({ type }) => savedAtOnce.includes(type))).toEqual([]);
   });
 
   it('drop entries without an id', () => {

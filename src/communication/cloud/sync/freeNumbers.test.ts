@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
 import { scenes as builtInEffects, effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
@@ -6,8 +6,7 @@ import { timerActions } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
-import { changeOnThisPhone, createPhoneStore } from '../testing/createPhoneStore';
-import { removedAt } from '../testing/removedAt';
+import { changeOnThisPhone, createPhoneStore, removedAt } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 import { findFreeNumber } from './freeNumbers';
 
@@ -110,11 +109,11 @@ describe('a new timer gets', () => {
     for (let id = 2; id <= LAST_NUMBER; id++) if (!free.includes(id)) addTimer(id);
 
     const random = vi.spyOn(Math, 'random');
+    onTestFinished(() => random.mockRestore());
     const chosen = [0, 0.25, 0.5, 0.999].map((value) => {
       random.mockReturnValue(value);
       return findFreeNumber('timers');
     });
-    random.mockRestore();
 
     expect(chosen).toEqual(free);
   });

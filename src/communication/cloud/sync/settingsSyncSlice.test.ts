@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ListTimes } from '#/core/changeTimes';
-import { removedAt } from '../testing/removedAt';
+import { removedAt } from '../testing/createPhoneStore';
 import { settingsSyncActions, settingsSyncSlice } from './settingsSyncSlice';
 
 // This is more than the number of arguments that a function can take.

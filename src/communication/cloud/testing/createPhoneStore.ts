@@ -1,6 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
+import type { RecordTimes } from '#/core/changeTimes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -28,8 +29,8 @@ interface Home {
 /** The token in a store from `createPhoneStore`, because nobody is logged in. */
 export const NO_ACCOUNT_TOKEN = '';
 
-/** Creates this phone's store with these lists. `actions` lists the actions that are dispatched from then on. */
-export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}) {
+/** Creates this phone's store with these lists. Returns a list of the actions that are dispatched from then on. */
+export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
   const actions: UnknownAction[] = [];
   const schedules = [automationsSlice, routinesSlice, timersSlice];
   const home = [deviceGroupsSlice, devicesSlice, effectsSlice, roomsSlice, ...schedules];
@@ -40,7 +41,7 @@ export function createPhoneStore({ rooms = [], devices = {}, automations = {} }:
   dispatch(automationActions.setAutomations(automations));
   keepLeftOut('token-of-previous-user', {}); // forgets the data that the app couldn't read in an earlier test
   actions.length = 0;
-  return { actions };
+  return actions;
 }
 
 /** Makes a change as the user of this phone. The app notes such changes until the cloud has them. */
@@ -53,3 +54,6 @@ export function changeOnThisPhone(action: UnknownAction): void {
 /** Simulates a message from another phone that has changed these settings. */
 export const receiveFromOtherPhone = (settings: object): void =>
   applyReceivedSettings(readSettingsPart(NO_ACCOUNT_TOKEN, settings));
+
+/** The change times of a record that was removed at this time. The record's own creation time isn't known, so it is 0. */
+export const removedAt = (time: number): RecordTimes => ({ removed: { 0: time } });
