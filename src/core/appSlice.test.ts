@@ -16,10 +16,9 @@ import { ThemeVariants } from './themes/themeVariants';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
-// The app downloads a configuration, which can contain new colours, themes and other lists.
-
 beforeEach(() => void createTestStore([appSlice]));
 
+// The app downloads a configuration, which can contain new colours, themes and other lists.
 describe('if the configuration has no lists', () => {
   const withoutLists = { version: '2' };
   beforeEach(() => void dispatch(appActions.setConfig(withoutLists)));

@@ -1,9 +1,6 @@
-import { beforeEach, expect, it, vi } from 'vitest';
-import { storedTexts } from './testing/fakeStorage';
+import { expect, it, vi } from 'vitest';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
-
-beforeEach(() => storedTexts.clear());
 
 it('an administrator’s choice to see technical details survives a restart of the app', async () => {
   const { getIsDebugState, toggleIsDebugState } = await startApp();

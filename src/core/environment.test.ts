@@ -38,26 +38,36 @@ async function findCloud({ build, choice }: { build: string; choice?: string }) 
   };
 }
 
-it.each([
-  ['a "production" build uses the production cloud', { build: 'production', cloud: productionCloud }],
-  ['a "test" build uses the test cloud', { build: 'test', cloud: testCloud }],
-  ['a build without a name uses the production cloud', { build: '', cloud: productionCloud }],
-])('%s', async (_, { build, cloud }) => {
-  expect(await findCloud({ build })).toEqual(cloud);
+describe('if the admin has chosen no cloud,', () => {
+  it('a "production" build uses the production cloud', async () => {
+    expect(await findCloud({ build: 'production' })).toEqual(productionCloud);
+  });
+
+  it('a "test" build uses the test cloud', async () => {
+    expect(await findCloud({ build: 'test' })).toEqual(testCloud);
+  });
+
+  it('a build without a name uses the production cloud', async () => {
+    expect(await findCloud({ build: '' })).toEqual(productionCloud);
+  });
 });
 
 describe('the admin’s choice', () => {
-  it.each([
-    ['can be the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
-    ['can be a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
-    ['changes nothing if it is empty', { build: 'test', choice: '', cloud: testCloud }],
-    [
-      // Every JavaScript object has a field with this name.
-      'leads to the production cloud if it is the unknown name "constructor"',
-      { build: 'test', choice: 'constructor', cloud: productionCloud },
-    ],
-  ])('%s', async (_, { build, choice, cloud }) => {
-    expect(await findCloud({ build, choice })).toEqual(cloud);
+  it('can be the test cloud', async () => {
+    expect(await findCloud({ build: 'production', choice: 'test' })).toEqual(testCloud);
+  });
+
+  it('can be a local cloud', async () => {
+    expect(await findCloud({ build: 'production', choice: 'local' })).toEqual(localCloud);
+  });
+
+  it('changes nothing if it is empty', async () => {
+    expect(await findCloud({ build: 'test', choice: '' })).toEqual(testCloud);
+  });
+
+  it('leads to the production cloud if it is unknown', async () => {
+    const nameThatEveryObjectHas = 'constructor';
+    expect(await findCloud({ build: 'test', choice: nameThatEveryObjectHas })).toEqual(productionCloud);
   });
 });
 

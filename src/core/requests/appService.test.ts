@@ -15,26 +15,39 @@ beforeEach(() => fakeCloud.reset());
 // A device reports its own ids, so an id could be an attempt to reach another address in the cloud.
 describe('the address of a request', () => {
   it.each([
-    // For a product's configuration, the cloud expects "@" and "/" as they are.
-    {
-      send: () => appService.getDeviceConfig('@tovra/cw-ww.e27'),
-      path: '/config/product/@tovra/cw-ww.e27',
-    },
-    // Neither a query nor another folder can be added.
-    {
-      send: () => appService.getDeviceConfig('e27?admin=1#x'),
-      path: '/config/product/e27%3Fadmin%3D1%23x',
-    },
-    { send: () => appService.getDeviceConfig('%2e%2e/users'), path: '/config/product/%252e%252e/users' },
-    // For firmware, "@" and "/" are encoded as well.
-    { send: () => appService.getLatestFirmware('@lamp', 'a/b', '2'), path: '/firmware/%40lamp/a%2Fb/2' },
-    {
-      send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
-      path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
-    },
-    { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
-  ])('contains encoded ids and versions: $path', async ({ send, path }) => {
+    [
+      'for a product’s configuration contains "@" and "/" as they are',
+      { send: () => appService.getDeviceConfig('@tovra/ww.e27'), path: '/config/product/@tovra/ww.e27' },
+    ],
+    [
+      'for a product’s configuration gets no query from the product id',
+      {
+        send: () => appService.getDeviceConfig('e27?admin=1#x'),
+        path: '/config/product/e27%3Fadmin%3D1%23x',
+      },
+    ],
+    [
+      'for a product’s configuration can’t lead to another folder through encoded dots',
+      { send: () => appService.getDeviceConfig('%2e%2e/users'), path: '/config/product/%252e%252e/users' },
+    ],
+    [
+      'for the latest firmware contains "@" and "/" encoded',
+      { send: () => appService.getLatestFirmware('@lamp', 'a/b', '2'), path: '/firmware/%40lamp/a%2Fb/2' },
+    ],
+    [
+      'for the latest firmware contains the device’s current version',
+      {
+        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
+        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
+      },
+    ],
+    [
+      'for a firmware image contains its encoded id',
+      { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
+    ],
+  ])('%s', async (_, { send, path }) => {
     await send();
+
     expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
 
@@ -61,24 +74,59 @@ it.each([
   expect(await send()).toBeUndefined();
 });
 
-it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
-  'there is no newer firmware if the cloud responds with %j',
-  async (body) => {
-    fakeCloud.respond.mockResolvedValue({ body });
-    expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
-  },
-);
+describe('a request for firmware', () => {
+  const newFirmware = { firmwareVersion: 'V1.1.1.1305', firmwareImageId: '7' };
 
-it('if the app’s configuration is missing in the user’s language, the English one is requested with the same id', async () => {
-  fakeCloud.respond.mockResolvedValueOnce({ status: 404 });
-  fakeCloud.respond.mockResolvedValueOnce({ body: { version: '2' } });
+  it('returns the latest version', async () => {
+    fakeCloud.respond.mockResolvedValue({ body: newFirmware });
+    expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual(newFirmware);
+  });
 
-  expect(await appService.getAppConfig('http://host/de', 'http://host/en')).toEqual({ version: '2' });
+  it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
+    'returns no version if the cloud responds with %j',
+    async (body) => {
+      fakeCloud.respond.mockResolvedValue({ body });
+      expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
+    },
+  );
 
-  const id = expect.any(String); // for the cloud's log
-  const [german, english] = fakeCloud.requests;
-  expect(german).toMatchObject({ url: 'http://host/de', headers: { 'X-Request-Id': id } });
-  expect(english).toMatchObject({ url: 'http://host/en', headers: german!.headers });
+  it('returns a list of versions for the device’s current one', async () => {
+    fakeCloud.respond.mockResolvedValue({ body: [newFirmware] });
+    expect(await appService.getFirmwareList('lamp', '2', 'v1 #1')).toEqual([newFirmware]);
+
+    const path = '/firmware/listByProductId/lamp/2?deviceFirmwareVersion=v1%20%231';
+    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+  });
+
+  it('returns the address of an image', async () => {
+    const image = { versionNumber: 'V1.1.1.1305', firmwareImageUrl: 'http://host/image' };
+    fakeCloud.respond.mockResolvedValue({ body: image });
+    expect(await appService.getFirmwareDetails('7')).toEqual(image);
+  });
+});
+
+describe('if the app’s configuration is missing in the user’s language', () => {
+  const GERMAN = 'http://host/de';
+  const ENGLISH = 'http://host/en';
+
+  beforeEach(() => {
+    fakeCloud.respond.mockImplementation(async ({ url }) =>
+      url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
+    );
+  });
+
+  it('the English one is used', async () => {
+    expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
+    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
+  });
+
+  it('both requests have the same id in the cloud’s log', async () => {
+    await appService.getAppConfig(GERMAN, ENGLISH);
+
+    const [german, english] = fakeCloud.requests;
+    expect(german!.headers).toMatchObject({ 'X-Request-Id': expect.any(String) });
+    expect(english!.headers).toEqual(german!.headers);
+  });
 });
 
 describe('the cloud', () => {
