@@ -1,13 +1,16 @@
 import { expect, it, vi } from 'vitest';
+import { storedTexts } from './testing/fakeStorage';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
 it('an administrator’s choice to see technical details survives a restart of the app', async () => {
+  storedTexts.clear();
   const { getIsDebugState, toggleIsDebugState } = await startApp();
   expect(getIsDebugState()).toBe(false);
-  toggleIsDebugState();
 
+  toggleIsDebugState();
   const restarted = await startApp();
+
   expect(restarted.isDebug).toBe(true);
 });
 

@@ -69,21 +69,21 @@ describe('the content from the asset host', () => {
     expect(parseContent({ customColors: 'red' }).customColors).toBeUndefined();
   });
 
-  it('may contain null in place of an optional value', () => {
-    const [temperature] = customTemperatures;
-    const [product] = devicesMapping;
+  it('has no value where the asset host sends null', () => {
+    expect(parseContent({ webViewUrl: null }).webViewUrl).toBeUndefined();
+  });
 
-    const config = parseContent({
-      webViewUrl: null,
-      customTemperatures: [{ ...temperature, g95: null }],
-      spotlightProducts: [{ ...newsCard, shopURL: null }],
-      devicesMapping: [{ ...product, uri: null }],
-    });
-
-    expect(config).toMatchObject({
-      customTemperatures: [{ id: temperature!.id }],
-      spotlightProducts: [{ id: newsCard.id }],
-      devicesMapping: [{ productId: product!.productId }],
-    });
+  it.each([
+    ['a news card whose shop is null', { list: 'spotlightProducts', entry: { ...newsCard, shopURL: null } }],
+    [
+      'a white whose mark for vintage lamps is null',
+      { list: 'customTemperatures', entry: { ...customTemperatures[0], g95: null } },
+    ],
+    [
+      'a product whose picture is null',
+      { list: 'devicesMapping', entry: { ...devicesMapping[0], uri: null } },
+    ],
+  ])('keeps %s', (_, { list, entry }) => {
+    expect(parseContent({ [list]: [entry] })[list]).toHaveLength(1);
   });
 });

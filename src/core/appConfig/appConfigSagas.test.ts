@@ -2,7 +2,6 @@ import type { Task } from 'redux-saga';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { loggedInSignal } from '../account/accountSlice';
 import { appSlice, getConfig } from '../appSlice';
-import { getImagePath } from '../downloadedFiles';
 import { CONFIG_BASE_URL } from '../environment';
 import { type FakeResponse, fakeCloud } from '../requests/testing/fakeCloud';
 import { dispatch, getState } from '../store/storeAccess';
@@ -83,11 +82,11 @@ describe('a configuration on the asset host', () => {
   });
 
   it.each([
-    ['is missing', { files: {} }],
-    ['is a web page', { files: { [GERMAN]: '<html>' } }],
-    ['has no themes', { files: { [GERMAN]: { version: 'new', natureSounds: [rain] } } }],
-  ])('changes nothing if it %s', async (_, { files }) => {
-    published = files;
+    ['is a web page', '<html>'],
+    ['has no themes', { version: 'new', natureSounds: [rain] }],
+    ['is missing', undefined],
+  ])('changes nothing if it %s', async (_, content) => {
+    if (content) published[GERMAN] = content;
     storedTexts.set(CHOSEN_THEME, 'winter');
 
     await startApp();
@@ -100,7 +99,7 @@ describe('a configuration on the asset host', () => {
 
 describe('the pictures and sounds of a configuration', () => {
   it('are downloaded if the phone lacks them, even if the version is the same', async () => {
-    filesOnPhone.add(getImagePath(defaultTheme.id));
+    filesOnPhone.add('background2.jpg'); // the picture of the default theme
     published[GERMAN] = {
       version: builtInAppConfig.version,
       themes: [defaultTheme, winterTheme],
@@ -131,8 +130,8 @@ describe('the pictures and sounds of a configuration', () => {
 describe('a configuration with a new version', () => {
   beforeEach(() => {
     // The pictures of both themes are on the phone, so a download means that one is renewed.
-    filesOnPhone.add(getImagePath(defaultTheme.id));
-    filesOnPhone.add(getImagePath(winterTheme.id));
+    filesOnPhone.add('background2.jpg');
+    filesOnPhone.add('backgroundwinter.jpg');
   });
 
   it('renews the picture of the chosen theme', async () => {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { hexToRGB, hexToRgb, rgbToHex } from './colorTexts';
+import { hexToRgb, rgbToHex, hexToRGB as toCssColor } from './colorTexts';
 
 it('a colour text has two hexadecimal digits for each channel', () => {
   expect(rgbToHex({ red: 255, green: 0, blue: 15 })).toBe('#ff000f');
@@ -24,6 +24,6 @@ it('an empty text is no colour', () => {
 });
 
 it('a colour for CSS can be transparent', () => {
-  expect(hexToRGB('#F28C2A')).toBe('rgb(242,140,42)');
-  expect(hexToRGB('#F28C2A', 0.5)).toBe('rgba(242,140,42,0.5)');
+  expect(toCssColor('#F28C2A')).toBe('rgb(242,140,42)');
+  expect(toCssColor('#F28C2A', 0.5)).toBe('rgba(242,140,42,0.5)');
 });

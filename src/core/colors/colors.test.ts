@@ -2,33 +2,24 @@ import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
 // A lamp can mix white light into a colour. On the screen, the white then replaces a part of the colour: half of it at 25 %
-// white, and all of it from 50 % white on.
-
-describe('the red of a dark colour', () => {
-  const darkRed = 55; // white has 255, and halfway between them is 155
-
+// white, and all of it from 50 % white on. Each channel is mixed separately. Cold white has 255 in all channels, but warm
+// white is yellowish, so it has less blue.
+describe('a channel of a colour with white light', () => {
   it.each([
-    ['stays the same without white light', { warmWhite: 0, coldWhite: 0, red: 55 }],
-    ['is halfway to white with 25 % warm white', { warmWhite: 25, coldWhite: 0, red: 155 }],
-    ['is halfway to white with 25 % cold white', { warmWhite: 0, coldWhite: 25, red: 155 }],
-    ['is that of white with 50 % cold white', { warmWhite: 0, coldWhite: 50, red: 255 }],
-  ])('%s', (_, { warmWhite, coldWhite, red }) => {
-    expect(mixColor(darkRed, warmWhite, coldWhite)).toBe(red);
-  });
-});
-
-describe('the blue of a colour', () => {
-  const noBlue = 0;
-  const blueOfWarmWhite = 150; // warm white is yellowish, while cold white has the full 255
-
-  it.each([
-    ['is that of warm white with 100 % warm white', { warmWhite: 100, coldWhite: 0, blue: 150 }],
+    ['stays the same at 0 %', { channel: 55, warmWhite: 0, coldWhite: 0, result: 55 }],
+    ['is halfway to white at 25 % warm white', { channel: 55, warmWhite: 25, coldWhite: 0, result: 155 }],
+    ['is halfway to white at 25 % cold white', { channel: 55, warmWhite: 0, coldWhite: 25, result: 155 }],
+    ['is that of cold white from 50 % on', { channel: 55, warmWhite: 0, coldWhite: 50, result: 255 }],
     [
-      'is that of cold white with 50 % of both, because cold white also replaces warm white',
-      { warmWhite: 50, coldWhite: 50, blue: 255 },
+      'is that of warm white at 100 %',
+      { channel: 0, warmWhite: 100, coldWhite: 0, channelOfWarmWhite: 150, result: 150 },
     ],
-  ])('%s', (_, { warmWhite, coldWhite, blue }) => {
-    expect(mixColor(noBlue, warmWhite, coldWhite, blueOfWarmWhite)).toBe(blue);
+    [
+      'is that of cold white at 50 % of both, because cold white also replaces warm white',
+      { channel: 0, warmWhite: 50, coldWhite: 50, channelOfWarmWhite: 150, result: 255 },
+    ],
+  ])('%s', (_, { channel, warmWhite, coldWhite, channelOfWarmWhite, result }) => {
+    expect(mixColor(channel, warmWhite, coldWhite, channelOfWarmWhite)).toBe(result);
   });
 });
 
@@ -44,24 +35,17 @@ describe('a text', () => {
 
 describe('the colours in a list', () => {
   const red = { red: 255, green: 0, blue: 0 };
+  const almostRed = { red: 255, green: 0, blue: 1 };
+  const brightRed = { ...red, brightness: 100 };
+  const dimmedRed = { ...red, brightness: 5 };
 
-  it('are equal only if all their channels are the same', () => {
-    const almostRed = { red: 255, green: 0, blue: 1 };
-    expect(areAllColorsEqual([red, red])).toBe(true);
-    expect(areAllColorsEqual([red, almostRed])).toBe(false);
-  });
-
-  it('are equal even if their brightness differs', () => {
-    const brightRed = { ...red, brightness: 100 };
-    const dimmedRed = { ...red, brightness: 5 };
-    expect(areAllColorsEqual([brightRed, dimmedRed])).toBe(true);
-  });
-
-  it('count as equal if there is only one', () => {
-    expect(areAllColorsEqual([red])).toBe(true);
-  });
-
-  it('don’t count as equal if the list is empty', () => {
-    expect(areAllColorsEqual([])).toBe(false);
+  it.each([
+    ['are equal if all their channels are the same', { colors: [red, red], areEqual: true }],
+    ['differ if one channel does', { colors: [red, almostRed], areEqual: false }],
+    ['are equal even if their brightness differs', { colors: [brightRed, dimmedRed], areEqual: true }],
+    ['count as equal if there is only one', { colors: [red], areEqual: true }],
+    ['don’t count as equal if the list is empty', { colors: [], areEqual: false }],
+  ])('%s', (_, { colors, areEqual }) => {
+    expect(areAllColorsEqual(colors)).toBe(areEqual);
   });
 });

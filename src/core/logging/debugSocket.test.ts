@@ -10,7 +10,7 @@ vi.mock('../environment', async () => {
   return { DEBUG_SERVER_IP: address.host };
 });
 
-describe('a developer’s debug server', () => {
+describe('the connection to a developer’s debug server', () => {
   let app: typeof import('./debugSocket');
   let server: Server | undefined;
   beforeEach(async () => {
@@ -19,7 +19,7 @@ describe('a developer’s debug server', () => {
   });
   afterEach(() => server?.close());
 
-  it('receives what the app has sent before the server was started, in order', async () => {
+  it('delivers what the app has sent before the server was started, in order', async () => {
     app.debugSocket.send('SUBSCRIBE_CONSOLE', { tag: 'first' });
     app.debugSocket.send('SUBSCRIBE_CONSOLE', { tag: 'second' });
 
@@ -28,7 +28,7 @@ describe('a developer’s debug server', () => {
     await vi.waitFor(() => expect(received).toEqual([{ tag: 'first' }, { tag: 'second' }]));
   });
 
-  it('receives all events but those that can’t be converted to JSON', async () => {
+  it('delivers all events but those that can’t be converted to JSON', async () => {
     const circle = { itself: {} };
     circle.itself = circle;
     const received = startDebugServer();

@@ -32,22 +32,20 @@ describe('outside debug mode,', () => {
     dispatch(accountActions.updateProfile({ id: 'ada' }));
   });
 
-  const report = { message: 'no image 404', level: 'warning', userID: 'ada' };
-
   it.each([
-    ['the scope of its caller', { caller: 'firmware', scope: 'App: firmware' }],
-    ['the scope "App" if that of its caller is undefined', { caller: undefined, scope: 'App: App' }],
-  ])('a warning is reported with %s, and not printed', (_, { caller, scope }) => {
-    warnWithScope(caller, 'no image', 404);
+    ['the scope "tovra"', { send: () => warn('no image', 404), scope: 'App: tovra' }],
+    [
+      'the scope of its caller',
+      { send: () => warnWithScope('firmware', 'no image', 404), scope: 'App: firmware' },
+    ],
+    [
+      'the scope "App" if that of its caller is undefined',
+      { send: () => warnWithScope(undefined, 'no image', 404), scope: 'App: App' },
+    ],
+  ])('a warning is reported with %s, and not printed', (_, { send, scope }) => {
+    send();
 
-    expect(reports).toEqual([{ ...report, Scope: scope }]);
-    expect(printed).toEqual({ log: [], warn: [] });
-  });
-
-  it('a warning from `warn` is reported with the scope "tovra", and not printed', () => {
-    warn('no image', 404);
-
-    expect(reports).toEqual([{ ...report, Scope: 'App: tovra' }]);
+    expect(reports).toEqual([{ message: 'no image 404', level: 'warning', userID: 'ada', Scope: scope }]);
     expect(printed).toEqual({ log: [], warn: [] });
   });
 

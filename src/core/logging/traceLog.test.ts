@@ -27,6 +27,7 @@ let useTraceStore: typeof import('./traceLog').useTraceStore;
 
 /** Starts the app, or starts it again without what it had in memory. */
 async function startApp() {
+  await untilIdle(); // by now, an earlier run has written its files
   vi.resetModules();
   ({ addTrace } = await import('./trace'));
   ({ traceManager, useTraceStore } = await import('./traceLog'));
@@ -68,9 +69,10 @@ describe('while recording is switched on', () => {
     traceManager.toggleTraceState(); // it is off at first
   });
 
-  it('traces are stored in order, encrypted so that support can read them', () => {
+  it('traces are stored encrypted, in lines that support can read', async () => {
     addTrace('Test', { title: 'größer', data: { room: 'Küche' } });
     addTrace('Test', { title: 'kleiner', data: { room: 'Büro' } });
+    await untilIdle();
 
     const lines = files.get('trace.txt')!.trimEnd().split('\n');
     expect(lines.map(decryptLikeSupport)).toEqual([
@@ -107,6 +109,7 @@ describe('while recording is switched on', () => {
   // Traces with a gap would be misleading.
   it('no traces are shown after a restart if one of them can’t be read', async () => {
     addTrace('Test', { title: 'Readable', data: {} });
+    await untilIdle();
     const unreadableLine = btoa('not encrypted');
     files.set('trace.txt', `${files.get('trace.txt')}${unreadableLine}\n`);
 
