@@ -5,7 +5,16 @@ import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 // white, and all of it from 50 % white on. Each channel is mixed separately. Cold white has 255 in all channels, but warm
 // white is yellowish, so it has less blue.
 describe('a channel of a colour with white light', () => {
-  it.each([
+  interface Case {
+    channel: number;
+    warmWhite: number;
+    coldWhite: number;
+    /** By default, 255. */
+    channelOfWarmWhite?: number;
+    result: number;
+  }
+
+  it.each<[string, Case]>([
     ['stays the same at 0 %', { channel: 55, warmWhite: 0, coldWhite: 0, result: 55 }],
     ['is halfway to white at 25 % warm white', { channel: 55, warmWhite: 25, coldWhite: 0, result: 155 }],
     ['is halfway to white at 25 % cold white', { channel: 55, warmWhite: 0, coldWhite: 25, result: 155 }],
