@@ -15,14 +15,11 @@ beforeEach(() => {
 });
 
 describe('the app’s language', () => {
-  it('is the first one of the phone', async () => {
+  // Requests to the cloud contain the stored language.
+  it('is the first one of the phone, which the app stores', async () => {
     const i18n = await startI18n(['de-AT', 'en']);
     expect(i18n.language).toBe('de');
     expect(i18n.t('common:yes')).toBe('Ja');
-  });
-
-  it('is stored when the app starts', async () => {
-    await startI18n(['de-AT', 'en']);
     expect(storedTexts.get('tovra-locale')).toBe('de');
   });
 
@@ -55,6 +52,7 @@ describe('a text', () => {
       lamp: {
         off: { title: 'The lamp is off' },
         hint: '',
+        find: 'Find {{deviceName}}',
         updated: 'Last update: {{date, date}}',
       },
     };
@@ -77,9 +75,7 @@ describe('a text', () => {
   });
 
   it('contains the name of a device as the user has typed it', () => {
-    // One of the app's own texts: a button on the screen that explains a vacuum's fault.
-    const text = i18n.t('vacuum:commands:find:with_device', { deviceName: 'A&B <1>' });
-    expect(text).toBe('Find A&B <1>');
+    expect(i18n.t('lamp:find', { deviceName: 'A&B <1>' })).toBe('Find A&B <1>');
   });
 
   it('contains a date without its time', () => {

@@ -14,7 +14,6 @@ vi.mock('#/platform/device', () => ({ getPhoneFacts: async () => ({ bundleId: 'c
 vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
 
 const { BUILT_IN, BUILT_IN_ENGLISH } = vi.hoisted(() => ({
-  // Only these texts have a "no", which must not be mixed into the other texts here: i18n.ts does that.
   BUILT_IN: { common: { yes: 'built-in text', no: 'built-in text' } },
   BUILT_IN_ENGLISH: { common: { yes: 'built-in English text' } },
 }));
@@ -23,6 +22,7 @@ vi.mock('./tables', async (original) => ({
   localLanguageResources: { de: BUILT_IN, en: BUILT_IN_ENGLISH },
 }));
 const NEW = { common: { yes: 'new text' } };
+const NEWER = { common: { yes: 'newer text' } };
 
 /** The server's files by path. */
 let server: Record<string, unknown>;
@@ -30,7 +30,7 @@ let server: Record<string, unknown>;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] });
   storedTexts.clear();
-  server = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': NEW };
+  server = { 'index.json': { updatedAt: 'v1' }, 'de/translations.json': NEW };
   getTranslations.mockReset().mockImplementation(async (_variant, path) => server[path]);
   warnS.mockReset();
 });
@@ -69,72 +69,80 @@ it('the beta app gets the texts of the published app', async () => {
   ]);
 });
 
-describe('the stored texts', () => {
-  const STORED = { common: { yes: 'stored text' } };
-  // What an earlier run of the app has stored. Everything is stored as JSON, so a version has quotation marks: '"v2"'.
-  const STORED_GERMAN = JSON.stringify({ resource: STORED, language: 'de' });
-  const STORED_ENGLISH = JSON.stringify({ resource: STORED, language: 'en' });
+// `i18n.ts` looks for each missing text in the built-in ones.
+it('downloaded texts are not mixed with the built-in ones, which also have a "no"', async () => {
+  const { shown } = await startApp('de');
 
-  it('are not downloaded again if the server has the same version', async () => {
-    store({ texts: STORED_GERMAN, version: '"v2"' });
+  expect(BUILT_IN.common).toHaveProperty('no');
+  expect(shown).toEqual([BUILT_IN, NEW]);
+});
 
+describe('texts that an earlier run of the app has downloaded', () => {
+  const TEXTS = '@TRANSLATIONS';
+  const VERSION = '@TRANSLATION_UPDATED_AT';
+
+  beforeEach(async () => {
+    await startApp('de');
+    getTranslations.mockClear();
+  });
+
+  it('are stored in a format that all versions of the app can read', () => {
+    expect(Object.fromEntries(storedTexts)).toEqual({
+      [TEXTS]: '{"resource":{"common":{"yes":"new text"}},"language":"de"}',
+      [VERSION]: '"v1"',
+    });
+  });
+
+  it('are shown, and not downloaded again if the server has the same version', async () => {
     const { shown } = await startApp('de');
 
-    expect(shown).toEqual([STORED]);
+    expect(shown).toEqual([NEW]);
     expect(listRequests()).toEqual(['index.json']);
     expect(warnS).not.toHaveBeenCalled();
   });
 
-  it.each([
-    ['is old', { version: '"v1"' }],
-    ['is missing', { version: undefined }],
-    ['is damaged', { version: '"v2' }], // without the last quotation mark
-  ])('are shown, and then replaced by the server’s, if their version %s', async (_, { version }) => {
-    store({ texts: STORED_GERMAN, version });
+  it('are shown until newer ones have been downloaded', async () => {
+    server = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': NEWER };
 
-    const { shown } = await startApp('de');
-
-    expect(shown).toEqual([STORED, NEW]);
-    expectNewTextsInStorage();
-    expect(warnS).not.toHaveBeenCalled();
+    expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
+    expect((await startApp('de')).shown).toEqual([NEWER]); // after another restart
   });
 
   it.each([
-    ['are missing', { texts: undefined }],
-    ['are damaged', { texts: '{"resource":' }],
-    ['consist only of a language', { texts: '{"language":"de"}' }],
-    ['are in another language', { texts: STORED_ENGLISH }],
-  ])('are not shown, but replaced by the server’s, if they %s', async (_, { texts }) => {
-    store({ texts, version: '"v2"' });
+    ['is missing', () => storedTexts.delete(VERSION)],
+    ['is damaged', () => storedTexts.set(VERSION, '"v1')], // without the last quotation mark
+  ])('are shown until they have been downloaded again if their stored version %s', async (_, change) => {
+    change();
+    server['de/translations.json'] = NEWER;
 
-    const { shown } = await startApp('de');
-
-    expect(shown).toEqual([BUILT_IN, NEW]);
-    expectNewTextsInStorage();
+    expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
+    expect((await startApp('de')).shown).toEqual([NEWER]);
     expect(warnS).not.toHaveBeenCalled();
   });
 
-  it.each([['<html>'], [undefined], [[]]])('stay the same if the server sends %j', async (response) => {
-    store({ texts: STORED_GERMAN, version: '"v1"' });
-    server['de/translations.json'] = response;
+  const ENGLISH = '{"resource":{"common":{"yes":"English text"}},"language":"en"}';
 
-    const { shown } = await startApp('de');
+  it.each([
+    ['are missing', () => storedTexts.delete(TEXTS)],
+    ['are damaged', () => storedTexts.set(TEXTS, '{"resource":')],
+    ['consist only of a language', () => storedTexts.set(TEXTS, '{"language":"de"}')],
+    ['are in another language', () => storedTexts.set(TEXTS, ENGLISH)],
+  ])('are not shown, but downloaded again, if they %s', async (_, change) => {
+    change();
 
-    expect(shown).toEqual([STORED]);
-    expect(storedTexts.get('@TRANSLATIONS')).toBe(STORED_GERMAN);
-    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v1"');
+    expect((await startApp('de')).shown).toEqual([BUILT_IN, NEW]);
+    expect((await startApp('de')).shown).toEqual([NEW]);
+    expect(warnS).not.toHaveBeenCalled();
+  });
+
+  it.each([['<html>'], [undefined], [[]]])('are kept if the server sends %j', async (response) => {
+    server = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': response };
+    expect((await startApp('de')).shown).toEqual([NEW]);
     expect(warnS).toHaveBeenCalledOnce();
+
+    server['de/translations.json'] = NEWER;
+    expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
   });
-
-  function store({ texts, version }: { texts: string | undefined; version: string | undefined }) {
-    if (texts) storedTexts.set('@TRANSLATIONS', texts);
-    if (version) storedTexts.set('@TRANSLATION_UPDATED_AT', version);
-  }
-
-  function expectNewTextsInStorage() {
-    expect(JSON.parse(storedTexts.get('@TRANSLATIONS')!)).toEqual({ resource: NEW, language: 'de' });
-    expect(storedTexts.get('@TRANSLATION_UPDATED_AT')).toBe('"v2"');
-  }
 });
 
 describe('the app asks for the version', () => {

@@ -7,27 +7,24 @@ import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 describe('a channel of a colour with white light', () => {
   interface Case {
     channel: number;
-    warmWhite: number;
-    coldWhite: number;
-    /** By default, 255. */
+    /** In percent. By default, 0. */
+    warmWhite?: number;
+    coldWhite?: number;
     channelOfWarmWhite?: number;
     result: number;
   }
 
   it.each<[string, Case]>([
-    ['stays the same at 0 %', { channel: 55, warmWhite: 0, coldWhite: 0, result: 55 }],
-    ['is halfway to white at 25 % warm white', { channel: 55, warmWhite: 25, coldWhite: 0, result: 155 }],
-    ['is halfway to white at 25 % cold white', { channel: 55, warmWhite: 0, coldWhite: 25, result: 155 }],
-    ['is that of cold white from 50 % on', { channel: 55, warmWhite: 0, coldWhite: 50, result: 255 }],
-    [
-      'is that of warm white at 100 %',
-      { channel: 0, warmWhite: 100, coldWhite: 0, channelOfWarmWhite: 150, result: 150 },
-    ],
+    ['stays the same at 0 %', { channel: 55, result: 55 }],
+    ['is halfway to white at 25 % warm white', { channel: 55, warmWhite: 25, result: 155 }],
+    ['is halfway to white at 25 % cold white', { channel: 55, coldWhite: 25, result: 155 }],
+    ['is that of cold white from 50 % on', { channel: 55, coldWhite: 50, result: 255 }],
+    ['is that of warm white at 100 %', { channel: 0, warmWhite: 100, channelOfWarmWhite: 150, result: 150 }],
     [
       'is that of cold white at 50 % of both, because cold white also replaces warm white',
       { channel: 0, warmWhite: 50, coldWhite: 50, channelOfWarmWhite: 150, result: 255 },
     ],
-  ])('%s', (_, { channel, warmWhite, coldWhite, channelOfWarmWhite, result }) => {
+  ])('%s', (_, { channel, warmWhite = 0, coldWhite = 0, channelOfWarmWhite, result }) => {
     expect(mixColor(channel, warmWhite, coldWhite, channelOfWarmWhite)).toBe(result);
   });
 });
