@@ -1,3 +1,4 @@
+import type { Task } from 'redux-saga';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -40,17 +41,18 @@ async function respondWithConfig({ url }: { url: string }): Promise<FakeResponse
 
 const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
 let store: ReturnType<typeof openStore>;
+let runningApp: Task;
 
 beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
   store = openStore();
-  store.runSaga(configUpdatesSagas);
+  runningApp = store.runSaga(configUpdatesSagas);
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  store = openStore();
-  store.dispatch(deviceActions.setDevices(devicesOf([LAMP]))); // The app was closed before it got the answer.
+  runningApp.cancel(); // the app is closed before it gets the configuration
+  store.dispatch(deviceActions.setDevices(devicesOf([LAMP])));
 
   store.runSaga(configUpdatesSagas);
   await untilIdle();

@@ -3,21 +3,15 @@ import { productConfigSchema } from '../productConfig';
 import { getDeviceTypeId, localConfigs } from './localConfigs';
 
 /** A configuration lists what a product can do (its traits), and the widgets on its screen. */
-describe('each built-in configuration', () => {
+describe.each(Object.entries(localConfigs))('the built-in configuration of %s', (productId, config) => {
   it('looks like one from the cloud', () => {
-    for (const [productId, config] of Object.entries(localConfigs)) {
-      expect(productConfigSchema.parse(config).productId).toBe(productId);
-    }
+    expect(productConfigSchema.parse(config).productId).toBe(productId);
   });
 
   it('has widgets only for what the product can do', () => {
-    for (const { productId, deviceTraits, widgets } of Object.values(localConfigs)) {
-      const productTraits = deviceTraits.map(({ trait }) => trait);
-      for (const { widget, traits: widgetTraits } of widgets) {
-        expect(productTraits, `${widget} of ${productId}`).toEqual(
-          expect.arrayContaining(widgetTraits as string[]),
-        );
-      }
+    const productTraits = config.deviceTraits.map(({ trait }) => trait);
+    for (const { widget, traits } of config.widgets) {
+      expect(productTraits, widget).toEqual(expect.arrayContaining(traits as string[]));
     }
   });
 });
