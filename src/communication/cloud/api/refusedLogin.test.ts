@@ -37,22 +37,15 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     expect(isRefusedLogin('account-token')).toBe(true);
   });
 
-  it('goes on if the cloud accepts it in the last check', async () => {
-    noteRefusedLogin('account-token', refusal);
-    await vi.advanceTimersByTimeAsync(4 * CHECK_INTERVAL);
-    requestProfile.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
+  it.each([
+    ['the second', { refusedBefore: 1 }],
+    ['the last', { refusedBefore: 4 }],
+  ])('goes on if the cloud accepts it only in %s check', async (_, { refusedBefore }) => {
+    for (let check = 0; check < refusedBefore; check++) requestProfile.mockRejectedValueOnce(refusal);
+    requestProfile.mockResolvedValueOnce({});
 
-    expect(isRefusedLogin('account-token')).toBe(false);
-  });
-
-  it('goes on if the cloud accepts it only in the second check', async () => {
     noteRefusedLogin('account-token', refusal);
-    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
-    requestProfile.mockResolvedValue({});
-    await vi.advanceTimersByTimeAsync(CHECK_INTERVAL);
-    requestProfile.mockRejectedValue(refusal);
-    await vi.advanceTimersByTimeAsync(5 * CHECK_INTERVAL);
+    await vi.advanceTimersByTimeAsync(10 * CHECK_INTERVAL);
 
     expect(isRefusedLogin('account-token')).toBe(false);
   });

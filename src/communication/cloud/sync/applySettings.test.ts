@@ -2,13 +2,19 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { deviceActions } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { connectDevice } from '../testing/connectDevice';
-import { createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
+import {
+  changeOnThisPhone,
+  createPhoneStore,
+  receiveFromOtherPhone,
+  removedAt,
+} from '../testing/createPhoneStore';
+import { applyCloudSettings } from './applySettings';
 import { savedAtOnce } from './syncedActions';
 
 const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: 'pan', type: 'room', devices: [] };
@@ -124,4 +130,35 @@ describe('a device whose setup on this phone isn’t complete', () => {
 
     expect(getState().devices['new-lamp']).toEqual(setUpElsewhere);
   });
+});
+
+describe('after months offline, a routine that a lamp has yet to store', () => {
+  const DAY = 86_400_000;
+  const HUNDRED_DAYS_AGO = Date.now() - 100 * DAY;
+  const strip = createColourLamp('strip', { onboardingComplete: true });
+
+  beforeEach(() => {
+    readFromCloud([lamp, strip], HUNDRED_DAYS_AGO);
+    changeOnThisPhone(deviceActions.updateDevice({ localDeviceId: 'lamp', routinesRequireUpdate: [201] }));
+  });
+
+  it('is still sent to the lamp', () => {
+    readFromCloud([lamp, strip]);
+
+    expect(getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
+  });
+
+  it('does not bring the lamp back if another phone has removed it', () => {
+    readFromCloud([strip]);
+
+    expect(getState().devices).toEqual({ strip });
+  });
+
+  /** Simulates an answer of the cloud that contains these devices. They were all set up a hundred days ago. */
+  function readFromCloud(devices: DeviceRecord[], requestedAt?: number): void {
+    // A setup first removes the device's old record.
+    const timesOfSetup = { ...removedAt(HUNDRED_DAYS_AGO), made: HUNDRED_DAYS_AGO };
+    const times = Object.fromEntries(devices.map(({ localDeviceId }) => [localDeviceId, timesOfSetup]));
+    applyCloudSettings({ devices, configuration: { times: { devices: times } } }, requestedAt);
+  }
 });
