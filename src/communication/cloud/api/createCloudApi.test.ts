@@ -113,8 +113,9 @@ async function sendEach(requests: Record<string, Send>) {
   const failed: { request: string; error: unknown }[] = [];
   for (const [request, send] of Object.entries(requests)) {
     const result = await send(api).catch((error: unknown) => ({ error }));
-    // Some requests resolve to an error instead of rejecting.
-    const error = (result as { error?: unknown } | undefined | null)?.error;
+    // Some requests never reject. If they fail, `sendBatchCommand` resolves to undefined, and the others to an error.
+    const error =
+      request === 'sendBatchCommand' ? !result : (result as { error?: unknown } | undefined | null)?.error;
     if (error) failed.push({ request, error });
     else succeeded.push({ request, result });
   }

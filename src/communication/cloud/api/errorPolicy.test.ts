@@ -99,7 +99,7 @@ describe('no alert is shown, because the caller handles', () => {
     await expect(makeFailingCall(failure, operation)).rejects.toEqual(thrown);
 
     expect(showAlert).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
     expect(probe).not.toHaveBeenCalled();
   });
 
@@ -110,7 +110,7 @@ describe('no alert is shown, because the caller handles', () => {
     expect(await makeFailingCall(createRefusal(400, body), 'changePassword')).toEqual(returned);
 
     expect(showAlert).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
     expect(probe).not.toHaveBeenCalled();
   });
 });
@@ -136,7 +136,7 @@ describe('the cloud is probed, and no alert is shown,', () => {
     getNetworkState.mockResolvedValue({ isConnected: false });
     await makeFailingCall(noAnswer).catch(() => {});
 
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
+    await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
     expect(probe).not.toHaveBeenCalled();
   });
 });
@@ -167,13 +167,23 @@ describe('the next probe of the cloud', () => {
 describe('if the cloud refuses the user’s token', () => {
   const refusal = createRefusal(401);
 
-  it('the call is repeated if the token turns out to be valid', async () => {
-    dispatch(accountActions.setAccountToken('valid'));
-    requestProfile.mockResolvedValue({ isConfirmedEmail: true }); // so the token is valid
-    const call = vi.fn(async () => 'done').mockRejectedValueOnce(refusal);
+  describe('but accepts it at the next request,', () => {
+    const call = vi.fn();
+    beforeEach(() => {
+      dispatch(accountActions.setAccountToken('valid'));
+      requestProfile.mockResolvedValue({ isConfirmedEmail: true });
+      call.mockReset().mockResolvedValue('done').mockRejectedValueOnce(refusal);
+    });
 
-    expect(await callWithErrorPolicy(call, currentLogin())).toBe('done');
-    expect(showAlert).not.toHaveBeenCalled();
+    it('the call is repeated', async () => {
+      expect(await callWithErrorPolicy(call, currentLogin())).toBe('done');
+      expect(showAlert).not.toHaveBeenCalled();
+    });
+
+    it('a command for a device is not repeated, because it may be outdated by then', async () => {
+      await expect(callWithErrorPolicy(call, currentLogin(), 'setDeviceState')).rejects.toBe(refusal);
+      expect(showAlert).not.toHaveBeenCalled();
+    });
   });
 
   // `ApiProvider.test.tsx` shows the alert, and what happens when the user confirms it.

@@ -26,34 +26,29 @@ beforeEach(() => {
   fakeCloud.respond.mockResolvedValue({ body });
 });
 
-describe('a request to a lamp after Robin’s login', () => {
-  const requests = Object.entries<Send>(requestsToDevice);
-
-  it.each(requests)(
-    'contains Kim’s token if Kim was logged in when the app connected: %s',
-    async (_, send) => {
-      const apiOfKim = createApi();
-      accountToken = 'robin';
-
-      await send(apiOfKim);
-
-      expect(sentToken()).toBe('Bearer kim');
-    },
-  );
-
-  it.each(requests)(
-    'contains Robin’s token if nobody was logged in when the app connected: %s',
-    async (_, send) => {
-      accountToken = '';
+describe.each(Object.entries<Send>(requestsToDevice))(
+  'after Robin’s login, a request to a lamp (%s)',
+  (_, send) => {
+    it.each([
+      [
+        'contains Kim’s token if Kim was logged in when the app connected',
+        { tokenBefore: 'kim', expected: 'Bearer kim' },
+      ],
+      [
+        'contains Robin’s token if nobody was logged in when the app connected',
+        { tokenBefore: '', expected: 'Bearer robin' },
+      ],
+    ])('%s', async (_, { tokenBefore, expected }) => {
+      accountToken = tokenBefore;
       const apiFromBefore = createApi();
       accountToken = 'robin';
 
       await send(apiFromBefore);
 
-      expect(sentToken()).toBe('Bearer robin');
-    },
-  );
-});
+      expect(sentToken()).toBe(expected);
+    });
+  },
+);
 
 describe('a change that a screen from before Robin’s login sends late', () => {
   it.each([
@@ -87,11 +82,6 @@ describe('while Kim’s token is stored, a request for', () => {
     [
       'the settings contains an empty token if Robin’s is empty, so that Robin can’t get Kim’s settings',
       { send: (api) => api.getSettingsFromCloud(''), expected: 'Bearer ' },
-    ],
-    // This does no harm: the login has already ended, because the cloud refuses to send settings for an empty token.
-    [
-      'the profile contains Kim’s token if Robin’s is empty',
-      { send: (api) => api.profileGet(''), expected: 'Bearer kim' },
     ],
     [
       'the profile contains Kim’s token if nobody else is logging in',

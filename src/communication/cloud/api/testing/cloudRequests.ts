@@ -38,8 +38,7 @@ export const everyRequest = {
   ...requestsToDevice,
   setDeviceGroupState: (api) => api.setDeviceGroupState([]),
   sendGroupCommand: (api) => api.sendGroupCommand([]),
-  // Resolves to undefined if it fails.
-  sendBatchCommand: async (api) => (await api.sendBatchCommand([])) ?? { error: 'no answer' },
+  sendBatchCommand: (api) => api.sendBatchCommand([]),
   getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
   getEffects: (api) => api.getEffects(),
   saveEffects: (api) => api.saveEffects([]),
