@@ -12,7 +12,6 @@ import {
 import { dispatch, getState } from './store/storeAccess';
 import { createTestStore } from './store/testing/createTestStore';
 import { themes as builtInThemes } from './themes/themes';
-import { ThemeVariants } from './themes/themeVariants';
 
 vi.mock('#/platform/storage', () => import('./testing/fakeStorage'));
 
@@ -39,6 +38,8 @@ describe('if the configuration has no lists', () => {
 });
 
 describe('if the configuration has only one theme, a new version of the dark one,', () => {
+  // Phones have stored the id of the chosen theme, so the ids must not change.
+  const [LIGHT, DARK, VANTERI] = ['1', '2', '4'];
   const oldDarkTheme = builtInThemes.find(({ name }) => name === 'Tovra Dark')!;
 
   beforeEach(() => {
@@ -46,13 +47,13 @@ describe('if the configuration has only one theme, a new version of the dark one
   });
 
   it('users of the dark theme get the new version', () => {
-    const theme = getThemeById(ThemeVariants.TOVRA_DARK)(getState());
-    expect(theme).toMatchObject({ id: ThemeVariants.TOVRA_DARK, name: 'New Dark', dark: true });
+    const theme = getThemeById(DARK)(getState());
+    expect(theme).toMatchObject({ id: DARK, name: 'New Dark', dark: true });
   });
 
   it('users of another theme get the light theme, which the app always has', () => {
-    const theme = getThemeById(ThemeVariants.VANTERI)(getState());
-    expect(theme).toMatchObject({ id: ThemeVariants.TOVRA_LIGHT, name: 'Tovra Light', dark: false });
+    const theme = getThemeById(VANTERI)(getState());
+    expect(theme).toMatchObject({ id: LIGHT, name: 'Tovra Light', dark: false });
   });
 });
 

@@ -38,37 +38,21 @@ async function findCloud({ build, choice }: { build: string; choice?: string }) 
   };
 }
 
-describe('if the admin has chosen no cloud,', () => {
-  it('a "production" build uses the production cloud', async () => {
-    expect(await findCloud({ build: 'production' })).toEqual(productionCloud);
-  });
+const NAME_THAT_EVERY_OBJECT_HAS = 'constructor';
 
-  it('a "test" build uses the test cloud', async () => {
-    expect(await findCloud({ build: 'test' })).toEqual(testCloud);
-  });
-
-  it('a build without a name uses the production cloud', async () => {
-    expect(await findCloud({ build: '' })).toEqual(productionCloud);
-  });
-});
-
-describe('the admin’s choice', () => {
-  it('can be the test cloud', async () => {
-    expect(await findCloud({ build: 'production', choice: 'test' })).toEqual(testCloud);
-  });
-
-  it('can be a local cloud', async () => {
-    expect(await findCloud({ build: 'production', choice: 'local' })).toEqual(localCloud);
-  });
-
-  it('changes nothing if it is empty', async () => {
-    expect(await findCloud({ build: 'test', choice: '' })).toEqual(testCloud);
-  });
-
-  it('leads to the production cloud if it is unknown', async () => {
-    const nameThatEveryObjectHas = 'constructor';
-    expect(await findCloud({ build: 'test', choice: nameThatEveryObjectHas })).toEqual(productionCloud);
-  });
+it.each([
+  ['a "production" build uses the production cloud', { build: 'production', cloud: productionCloud }],
+  ['a "test" build uses the test cloud', { build: 'test', cloud: testCloud }],
+  ['a build without a name uses the production cloud', { build: '', cloud: productionCloud }],
+  ['the admin can choose the test cloud', { build: 'production', choice: 'test', cloud: testCloud }],
+  ['the admin can choose a local cloud', { build: 'production', choice: 'local', cloud: localCloud }],
+  ['an empty choice changes nothing', { build: 'test', choice: '', cloud: testCloud }],
+  [
+    'an unknown choice leads to the production cloud',
+    { build: 'test', choice: NAME_THAT_EVERY_OBJECT_HAS, cloud: productionCloud },
+  ],
+])('%s', async (_, { cloud, ...settings }) => {
+  expect(await findCloud(settings)).toEqual(cloud);
 });
 
 describe('the address of a developer’s machine, which the admin has entered,', () => {
