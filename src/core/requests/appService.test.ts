@@ -12,53 +12,42 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 
 beforeEach(() => fakeCloud.reset());
 
-// A device reports its own ids, so an id could be an attempt to reach another address in the cloud.
-describe('the address of a request', () => {
-  it.each([
-    [
-      'for a product’s configuration contains "@" and "/" as they are',
-      { send: () => appService.getDeviceConfig('@tovra/ww.e27'), path: '/config/product/@tovra/ww.e27' },
-    ],
-    [
-      'for a product’s configuration gets no query from the product id',
-      {
-        send: () => appService.getDeviceConfig('e27?admin=1#x'),
-        path: '/config/product/e27%3Fadmin%3D1%23x',
-      },
-    ],
-    [
-      'for a product’s configuration can’t lead to another folder through encoded dots',
-      { send: () => appService.getDeviceConfig('%2e%2e/users'), path: '/config/product/%252e%252e/users' },
-    ],
-    [
-      'for the latest firmware contains "@" and "/" encoded',
-      { send: () => appService.getLatestFirmware('@lamp', 'a/b', '2'), path: '/firmware/%40lamp/a%2Fb/2' },
-    ],
-    [
-      'for the latest firmware contains the device’s current version',
-      {
-        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
-        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
-      },
-    ],
-    [
-      'for a firmware image contains its encoded id',
-      { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
-    ],
-  ])('%s', async (_, { send, path }) => {
-    await send();
+// `requestPath.test.ts` shows why ids are encoded.
+it.each([
+  [
+    'a product’s configuration',
+    { send: () => appService.getDeviceConfig('@tovra/e27?'), path: '/config/product/@tovra/e27%3F' },
+  ],
+  [
+    'the latest firmware',
+    {
+      send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
+      path: '/firmware/%40lamp/a%2Fb/2%23',
+    },
+  ],
+  [
+    'firmware that is newer than the device’s',
+    {
+      send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
+      path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
+    },
+  ],
+  [
+    'a firmware image',
+    { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
+  ],
+])('the address of a request for %s contains the encoded ids', async (_, { send, path }) => {
+  await send();
 
-    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
-  });
+  expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+});
 
-  it.each([
-    ['a product’s configuration', () => appService.getDeviceConfig('a/../../auth/profile')],
-    ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
-    ['a list of firmware', () => appService.getFirmwareList(LAMP, '..')],
-  ])('never leads to another folder: a request for %s fails', async (_, send) => {
-    await expect(send()).rejects.toThrow('not allowed');
-    expect(fakeCloud.requests).toEqual([]);
-  });
+it('the address of a request for a list of firmware contains the encoded ids', async () => {
+  fakeCloud.respond.mockResolvedValue({ body: [] });
+  await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1');
+
+  const path = '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231';
+  expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
 });
 
 it('the request for a product’s configuration fails if the cloud responds with an error', async () => {
@@ -90,12 +79,9 @@ describe('a request for firmware', () => {
     },
   );
 
-  it('returns a list of versions for the device’s current one', async () => {
+  it('returns a list of versions', async () => {
     fakeCloud.respond.mockResolvedValue({ body: [newFirmware] });
-    expect(await appService.getFirmwareList('lamp', '2', 'v1 #1')).toEqual([newFirmware]);
-
-    const path = '/firmware/listByProductId/lamp/2?deviceFirmwareVersion=v1%20%231';
-    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+    expect(await appService.getFirmwareList(LAMP, '2')).toEqual([newFirmware]);
   });
 
   it('returns the address of an image', async () => {
