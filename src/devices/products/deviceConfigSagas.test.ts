@@ -1,4 +1,3 @@
-import type { Task } from 'redux-saga';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type FakeResponse, fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { createTestStore } from '#/core/store/testing/createTestStore';
@@ -41,17 +40,16 @@ async function respondWithConfig({ url }: { url: string }): Promise<FakeResponse
 
 const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
 let store: ReturnType<typeof openStore>;
-let runningApp: Task;
 
 beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
   store = openStore();
-  runningApp = store.runSaga(configUpdatesSagas);
+  store.runSaga(configUpdatesSagas);
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  runningApp.cancel(); // the app is closed before it gets the configuration
+  store = openStore(); // of an app that hasn’t started yet
   store.dispatch(deviceActions.setDevices(devicesOf([LAMP])));
 
   store.runSaga(configUpdatesSagas);

@@ -9,28 +9,38 @@ const NEWEST = 'V9.9.9.9999';
 const device = (productId: string, firmwareVersion?: string) => ({ productId, firmwareVersion });
 
 describe('if the phone has stored no configuration of the product', () => {
-  const nothingStored = {};
-
-  it('a lamp can fade from V1.1.1.104 on', () => {
-    expect(supportsFeature(device(WHITE_LAMP, 'V1.1.1.103'), nothingStored, FADE_IN_FADE_OUT)).toBe(false);
-    expect(supportsFeature(device(WHITE_LAMP, 'V1.1.1.104'), nothingStored, FADE_IN_FADE_OUT)).toBe(true);
-  });
-
-  it('a strip can follow music with any known firmware', () => {
-    expect(supportsFeature(device(LED_STRIP_RGBCW), nothingStored, MUSIC_SYNC)).toBe(false);
-    expect(supportsFeature(device(LED_STRIP_RGBCW, 'V0.0.0.1'), nothingStored, MUSIC_SYNC)).toBe(true);
-  });
-
-  it('a purifier needs only one command to start a scene', () => {
-    expect(supportsFeature(device(AIR_PUVRA), nothingStored, ROUTINE_ACTION_RUN)).toBe(true);
-  });
-
-  it('the LED shield needs two commands to start a scene', () => {
-    expect(supportsFeature(device(LED_SHIELD, NEWEST), nothingStored, ROUTINE_ACTION_RUN)).toBe(false);
-  });
-
-  it('an unknown product has no features', () => {
-    expect(supportsFeature(device('constructor', NEWEST), nothingStored, ROUTINE_ACTION_RUN)).toBe(false);
+  it.each([
+    [
+      'a lamp can’t fade before V1.1.1.104',
+      { of: device(WHITE_LAMP, 'V1.1.1.103'), feature: FADE_IN_FADE_OUT, isSupported: false },
+    ],
+    [
+      'a lamp can fade from V1.1.1.104 on',
+      { of: device(WHITE_LAMP, 'V1.1.1.104'), feature: FADE_IN_FADE_OUT, isSupported: true },
+    ],
+    [
+      'a strip can’t follow music if its firmware is unknown',
+      { of: device(LED_STRIP_RGBCW), feature: MUSIC_SYNC, isSupported: false },
+    ],
+    [
+      'a strip can follow music with any known firmware',
+      { of: device(LED_STRIP_RGBCW, 'V0.0.0.1'), feature: MUSIC_SYNC, isSupported: true },
+    ],
+    [
+      'a purifier needs only one command to start a scene',
+      { of: device(AIR_PUVRA), feature: ROUTINE_ACTION_RUN, isSupported: true },
+    ],
+    [
+      'the LED shield needs two commands to start a scene',
+      { of: device(LED_SHIELD, NEWEST), feature: ROUTINE_ACTION_RUN, isSupported: false },
+    ],
+    [
+      'an unknown product has no features',
+      { of: device('constructor', NEWEST), feature: ROUTINE_ACTION_RUN, isSupported: false },
+    ],
+  ])('%s', (_, { of, feature, isSupported }) => {
+    const nothingStored = {};
+    expect(supportsFeature(of, nothingStored, feature)).toBe(isSupported);
   });
 });
 

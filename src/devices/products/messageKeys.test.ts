@@ -6,40 +6,51 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 /*
  * A trait is something that a product can do, such as fading. Its message key is the name of the field that has the
  * trait's value in messages to and from a device. Some keys are fixed, and others are in the product's configuration,
- * which the app doesn't have for unknown products. Rooms use the configuration of one of their lamps, and have fewer
- * fixed keys. If there is no key, the result is "" for a device, and undefined for a room.
+ * which the app doesn't have for unknown products. Rooms use the configuration of one of their lamps. A
+ * missing key is "" for a device, and undefined for a room.
  */
 it.each([
   [
-    'color-temperature',
-    { whiteLamp: 'temperature', roomOfWhiteLamps: 'temperature', unknownDevice: '', unknownRoom: undefined },
-  ],
-  ['fade', { whiteLamp: 'fade', roomOfWhiteLamps: 'fade', unknownDevice: 'fade', unknownRoom: undefined }],
-  [
-    'length_detection', // white lamps don't have this trait
+    'the colour temperature gets its key from the configuration',
     {
-      whiteLamp: 'length_detection',
-      roomOfWhiteLamps: undefined,
-      unknownDevice: 'length_detection',
+      trait: 'color-temperature',
+      lamp: 'temperature',
+      unknownDevice: '',
+      room: 'temperature',
       unknownRoom: undefined,
     },
   ],
   [
-    'activeScene',
+    'fading has a fixed key for devices, but not for rooms',
+    { trait: 'fade', lamp: 'fade', unknownDevice: 'fade', room: 'fade', unknownRoom: undefined },
+  ],
+  [
+    'the length detection, which white lamps don’t have, has a fixed key for devices, but not for rooms',
     {
-      whiteLamp: 'active_scene',
-      roomOfWhiteLamps: 'active_scene',
+      trait: 'length_detection',
+      lamp: 'length_detection',
+      unknownDevice: 'length_detection',
+      room: undefined,
+      unknownRoom: undefined,
+    },
+  ],
+  [
+    'the playing scene has a fixed key for devices and rooms',
+    {
+      trait: 'activeScene',
+      lamp: 'active_scene',
       unknownDevice: 'active_scene',
+      room: 'active_scene',
       unknownRoom: 'active_scene',
     },
   ],
-])('the message keys for the trait "%s"', (name, keys) => {
-  const trait = `@core/traits/${name}`;
+])('%s', (_, { trait, ...keys }) => {
+  const traitId = `@core/traits/${trait}`;
   const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
   expect({
-    whiteLamp: getMessageKey(whiteLamp, trait),
-    roomOfWhiteLamps: getGroupMessageKey(whiteLamp, trait),
-    unknownDevice: getMessageKey(undefined, trait),
-    unknownRoom: getGroupMessageKey(undefined, trait),
+    lamp: getMessageKey(whiteLamp, traitId),
+    unknownDevice: getMessageKey(undefined, traitId),
+    room: getGroupMessageKey(whiteLamp, traitId),
+    unknownRoom: getGroupMessageKey(undefined, traitId),
   }).toStrictEqual(keys);
 });
