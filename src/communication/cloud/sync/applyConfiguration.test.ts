@@ -2,7 +2,6 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch, getState } from '#/core/store/storeAccess';
-import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 
@@ -73,9 +72,7 @@ describe('the music settings of another phone', () => {
   });
 
   it('turn music sync off and its sensitivity to high if these values are missing', () => {
-    dispatch(musicSyncActions.setIsEnabled(true));
-    dispatch(musicSyncActions.updateAudioStreamSensitity('low'));
-
+    receiveMusic({ isMusicSyncEnabled: true, microphoneSensitivity: 'low' });
     receiveMusic({ broadcastPort: 65_000 });
 
     expect(getState().musicSync).toMatchObject({

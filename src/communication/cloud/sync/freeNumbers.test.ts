@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
 import { scenes as builtInEffects, effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
@@ -6,7 +6,7 @@ import { timerActions } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
-import { changeOnThisPhone, createPhoneStore, removedAt } from '../testing/createPhoneStore';
+import { createPhoneStore } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 import { findFreeNumber } from './freeNumbers';
 
@@ -25,8 +25,11 @@ afterEach(() => {
 });
 
 describe('a new effect for lamps gets', () => {
+  it('143 if it is the first one', () => {
+    expect(findFreeNumber('effects')).toBe(143);
+  });
+
   it.each([
-    ['143 if it is the first one', { lastTaken: 142, free: 143 }],
     ['151 if other effects have 143 to 150', { lastTaken: 150, free: 151 }],
     ['206 if other effects have 143 to 199', { lastTaken: 199, free: 206 }],
   ])('%s', (_, { lastTaken, free }) => {
@@ -86,15 +89,16 @@ describe('a new timer gets', () => {
   const LAST_NUMBER = 99;
   const addTimer = (id: number) =>
     dispatch(timerActions.addTimer({ id, name: 'Tea', duration: 60_000, tasks: [] }));
-  function removeOnThisPhone(id: number) {
-    addTimer(id);
-    changeOnThisPhone(timerActions.deleteTimer(id));
-  }
+
+  beforeEach(() => {
+    addTimer(1);
+    dispatch(timerActions.deleteTimer(1));
+  });
 
   it('the number of a timer that was just removed only if no other is free', () => {
-    const timesOfRemoval = { timers: { 2: removedAt(Date.now()) } }; // on another phone
+    // Another phone has removed the timer 2. Its creation time isn't known, so it is 0.
+    const timesOfRemoval = { timers: { 2: { removed: { 0: Date.now() } } } };
     applyCloudSettings({ timers: [], configuration: { times: timesOfRemoval } });
-    removeOnThisPhone(1);
     expect(findFreeNumber('timers')).toBe(3);
 
     for (let id = 3; id <= LAST_NUMBER; id++) addTimer(id);
@@ -104,18 +108,12 @@ describe('a new timer gets', () => {
   // Two phones that can't reach the cloud would otherwise often choose the same number.
   it('a random number while the cloud is down', () => {
     useCloudHealthCheckStore.getState().setIsConnected(false);
-    removeOnThisPhone(1); // so 1 must not be chosen
     const free = [3, 50, 98, LAST_NUMBER];
     for (let id = 2; id <= LAST_NUMBER; id++) if (!free.includes(id)) addTimer(id);
 
-    const random = vi.spyOn(Math, 'random');
-    onTestFinished(() => random.mockRestore());
-    const chosen = [0, 0.25, 0.5, 0.999].map((value) => {
-      random.mockReturnValue(value);
-      return findFreeNumber('timers');
-    });
+    const chosen = Array.from({ length: 100 }, () => findFreeNumber('timers'));
 
-    expect(chosen).toEqual(free);
+    expect(new Set(chosen)).toEqual(new Set(free));
   });
 });
 

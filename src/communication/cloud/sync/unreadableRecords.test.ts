@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { getState } from '#/core/store/storeAccess';
 import type { Room } from '#/devices/roomsSlice';
 import { completeSettings, readSettingsPart } from '../document/settingsRecords';
-import { createPhoneStore, NO_ACCOUNT_TOKEN, receiveFromOtherPhone } from '../testing/createPhoneStore';
+import { ACCOUNT_TOKEN, createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
 import { applyReceivedSettings } from './applySettings';
 
 /*
@@ -12,7 +12,7 @@ import { applyReceivedSettings } from './applySettings';
 
 const kitchen: Room = { id: 'kitchen', name: 'Kitchen', icon: 'pan', type: 'room', devices: [] };
 const shownRooms = () => getState().rooms.list;
-const roomsInNextUpload = () => completeSettings(NO_ACCOUNT_TOKEN, { rooms: shownRooms() }).rooms;
+const roomsInNextUpload = () => completeSettings(ACCOUNT_TOKEN, { rooms: shownRooms() }).rooms;
 
 beforeEach(() => void createPhoneStore({ rooms: [kitchen] }));
 
@@ -32,7 +32,7 @@ describe('a room whose list of devices this app can’t read', () => {
 
   it('is uploaded like that until a readable version is in the store', () => {
     // The app first reads a message, and then applies it to the store. An upload can start in between.
-    const received = readSettingsPart(NO_ACCOUNT_TOKEN, { rooms: [kitchen, hall] });
+    const received = readSettingsPart(ACCOUNT_TOKEN, { rooms: [kitchen, hall] });
     expect(roomsInNextUpload()).toEqual([kitchen, unreadableHall]);
 
     applyReceivedSettings(received);

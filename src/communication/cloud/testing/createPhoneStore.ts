@@ -1,8 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { accountSlice } from '#/core/account/accountSlice';
+import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import type { RecordTimes } from '#/core/changeTimes';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceGroupsSlice } from '#/devices/deviceGroupsSlice';
@@ -17,8 +16,8 @@ import { timersSlice } from '#/devices/schedules/timersSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
 import { keepLeftOut, readSettingsPart } from '../document/settingsRecords';
 import { applyReceivedSettings } from '../sync/applySettings';
-import { findOwnChanges } from '../sync/ownChanges';
-import { settingsSyncActions, settingsSyncSlice } from '../sync/settingsSyncSlice';
+import { noteOwnChanges } from '../sync/noteOwnChanges';
+import { settingsSyncSlice } from '../sync/settingsSyncSlice';
 
 interface Home {
   rooms?: Room[];
@@ -26,34 +25,28 @@ interface Home {
   automations?: Record<string, Automation>;
 }
 
-/** The token in a store from `createPhoneStore`, because nobody is logged in. */
-export const NO_ACCOUNT_TOKEN = '';
+/** The token of the user who is logged in on this phone. */
+export const ACCOUNT_TOKEN = 'token';
 
 /** Creates this phone's store with these lists. Returns a list of the actions that are dispatched from then on. */
 export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
   const actions: UnknownAction[] = [];
   const schedules = [automationsSlice, routinesSlice, timersSlice];
   const home = [deviceGroupsSlice, devicesSlice, effectsSlice, roomsSlice, ...schedules];
-  const phone = [accountSlice, appSlice, connectionsSlice, musicSyncSlice, settingsSyncSlice, wifiSlice];
-  createTestStore([...home, ...phone], (action) => actions.push(action));
+  const phone = [accountSlice, appSlice, connectionsSlice, musicSyncSlice, wifiSlice];
+  // The app notes what its user changes until the cloud has it.
+  const sync = { ...settingsSyncSlice, middleware: noteOwnChanges };
+  createTestStore([...home, ...phone, sync], (action) => actions.push(action));
+  const nobody = '';
+  keepLeftOut(nobody, {}); // forgets the data that the app couldn't read in an earlier test
+  dispatch(accountActions.setAccountToken(ACCOUNT_TOKEN));
   dispatch(roomActions.setRooms(rooms));
   dispatch(deviceActions.setDevices(devices));
   dispatch(automationActions.setAutomations(automations));
-  keepLeftOut('token-of-previous-user', {}); // forgets the data that the app couldn't read in an earlier test
   actions.length = 0;
   return actions;
 }
 
-/** Makes a change as the user of this phone. The app notes such changes until the cloud has them. */
-export function changeOnThisPhone(action: UnknownAction): void {
-  const before = getState();
-  dispatch(action);
-  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
-}
-
 /** Simulates a message from another phone that has changed these settings. */
 export const receiveFromOtherPhone = (settings: object): void =>
-  applyReceivedSettings(readSettingsPart(NO_ACCOUNT_TOKEN, settings));
-
-/** The change times of a record that was removed at this time. The record's own creation time isn't known, so it is 0. */
-export const removedAt = (time: number): RecordTimes => ({ removed: { 0: time } });
+  applyReceivedSettings(readSettingsPart(ACCOUNT_TOKEN, settings));
