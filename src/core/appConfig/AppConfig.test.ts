@@ -74,16 +74,14 @@ describe('the content from the asset host', () => {
   });
 
   it.each([
-    ['a news card whose shop is null', { list: 'spotlightProducts', entry: { ...newsCard, shopURL: null } }],
+    ['a news card without a shop', { list: 'spotlightProducts', entry: newsCard, missing: 'shopURL' }],
     [
-      'a white whose mark for vintage lamps is null',
-      { list: 'customTemperatures', entry: { ...customTemperatures[0], g95: null } },
+      'a white without a mark for vintage lamps',
+      { list: 'customTemperatures', entry: customTemperatures[0], missing: 'g95' },
     ],
-    [
-      'a product whose picture is null',
-      { list: 'devicesMapping', entry: { ...devicesMapping[0], uri: null } },
-    ],
-  ])('keeps %s', (_, { list, entry }) => {
-    expect(parseContent({ [list]: [entry] })[list]).toHaveLength(1);
+    ['a product without a picture', { list: 'devicesMapping', entry: devicesMapping[0], missing: 'uri' }],
+  ])('contains %s, where the asset host sends null', (_, { list, entry, missing }) => {
+    const content = parseContent({ [list]: [{ ...entry, [missing]: null }] });
+    expect(content[list]).toHaveLength(1);
   });
 });

@@ -1,5 +1,4 @@
-import type { Task } from 'redux-saga';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { loggedInSignal } from '../account/accountSlice';
 import { appSlice, getConfig } from '../appSlice';
 import { CONFIG_BASE_URL } from '../environment';
@@ -37,7 +36,6 @@ const rain = { id: 13, title: {}, description: {}, soundURL: 'http://host/13.mp3
 
 /** The configurations on the asset host, by URL. */
 let published: Record<string, unknown>;
-let running: Task;
 beforeEach(() => {
   storedTexts.clear();
   filesOnPhone.clear();
@@ -48,7 +46,6 @@ beforeEach(() => {
     return url in published ? { body: published[url] } : { status: 404 };
   });
 });
-afterEach(() => running.cancel());
 
 describe('a configuration on the asset host', () => {
   it('is not stored if the app already has this version', async () => {
@@ -82,11 +79,11 @@ describe('a configuration on the asset host', () => {
   });
 
   it.each([
-    ['is a web page', '<html>'],
-    ['has no themes', { version: 'new', natureSounds: [rain] }],
-    ['is missing', undefined],
-  ])('changes nothing if it %s', async (_, content) => {
-    if (content) published[GERMAN] = content;
+    ['is a web page', { [GERMAN]: '<html>' }],
+    ['has no themes', { [GERMAN]: { version: 'new', natureSounds: [rain] } }],
+    ['is missing', {}],
+  ])('changes nothing if it %s', async (_, files) => {
+    published = files;
     storedTexts.set(CHOSEN_THEME, 'winter');
 
     await startApp();
@@ -181,7 +178,7 @@ function createTheme(id: string) {
 /** Starts the app in German, and waits until it has read the configuration. */
 async function startApp() {
   const store = createTestStore([appSlice]);
-  running = store.runSaga(appConfigSagas, () => 'de');
+  store.runSaga(appConfigSagas, () => 'de');
   await untilIdle();
 }
 

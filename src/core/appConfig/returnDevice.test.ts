@@ -18,20 +18,20 @@ it('a virtual lamp has no picture', () => {
   expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
 });
 
-describe('if the app has downloaded a configuration, the name and picture of a product are', () => {
-  it('those in its list of products', () => {
+describe('after the download of a configuration, the name and picture of a product', () => {
+  it('come from its list of products', () => {
     const oldDrinu = devicesMapping.find(({ productId }) => productId === '@tovra.drinu')!;
     const newDrinu = { ...oldDrinu, label: 'DRINU 2', uri: 'drinu_2' };
     dispatch(appActions.setConfig({ devicesMapping: [newDrinu] }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU 2', uri: 'drinu_2' });
   });
 
-  it('those of an unknown device if its list lacks the product', () => {
+  it('are those of an unknown device if this list lacks the product', () => {
     dispatch(appActions.setConfig({ devicesMapping: [] }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
   });
 
-  it('the built-in ones if it has no such list', () => {
+  it('are the built-in ones if it has no such list', () => {
     dispatch(appActions.setConfig({ devicesMapping: undefined }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU', uri: 'drinu_detail' });
   });
