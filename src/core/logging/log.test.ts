@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice } from '../account/accountSlice';
 import { dispatch, provideStore } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
-import { log, logS as logWithScope, setDebugMode, warn, warnS as warnWithScope } from './log';
+import { log, logS, setDebugMode, warn, warnS } from './log';
 
 /** The messages that the app has sent to the crash reporter, with their tags. */
 let reports: object[];
@@ -33,16 +33,16 @@ describe('outside debug mode,', () => {
   });
 
   it.each([
-    ['the scope "tovra"', { send: () => warn('no image', 404), scope: 'App: tovra' }],
+    ['`warn` reports the scope "tovra"', { send: () => warn('no image', 404), scope: 'App: tovra' }],
     [
-      'the scope of its caller',
-      { send: () => warnWithScope('firmware', 'no image', 404), scope: 'App: firmware' },
+      '`warnS` reports the scope of its caller',
+      { send: () => warnS('firmware', 'no image', 404), scope: 'App: firmware' },
     ],
     [
-      'the scope "App" if that of its caller is undefined',
-      { send: () => warnWithScope(undefined, 'no image', 404), scope: 'App: App' },
+      '`warnS` reports the scope "App" if that of its caller is undefined',
+      { send: () => warnS(undefined, 'no image', 404), scope: 'App: App' },
     ],
-  ])('a warning is reported with %s, and not printed', (_, { send, scope }) => {
+  ])('%s, and prints nothing', (_, { send, scope }) => {
     send();
 
     expect(reports).toEqual([{ message: 'no image 404', level: 'warning', userID: 'ada', Scope: scope }]);
@@ -52,7 +52,7 @@ describe('outside debug mode,', () => {
   it('a warning is reported without a user before the store exists', () => {
     provideStore(undefined as never);
 
-    warnWithScope('firmware', 'too early', new Error('no store yet'));
+    warnS('firmware', 'too early', new Error('no store yet'));
 
     expect(reports).toEqual([
       { message: 'too early Error: no store yet', level: 'warning', Scope: 'App: firmware', userID: '' },
@@ -60,7 +60,7 @@ describe('outside debug mode,', () => {
   });
 
   it('a note is neither reported nor printed', () => {
-    logWithScope('firmware', 'up to date');
+    logS('firmware', 'up to date');
     expect(reports).toEqual([]);
     expect(printed).toEqual({ log: [], warn: [] });
   });
@@ -76,7 +76,7 @@ describe('in debug mode,', () => {
   });
 
   it('a warning is printed as a warning and also as a note, but not reported', () => {
-    warnWithScope('firmware', 'no image');
+    warnS('firmware', 'no image');
 
     const line = 'warning - scope: firmware msg: no image';
     expect(printed).toEqual({ log: [line], warn: [line] });

@@ -17,7 +17,7 @@ beforeEach(() => {
   printWarning.mockReset().mockReturnValue();
   logger = new Logger();
 });
-afterAll(() => void vi.restoreAllMocks());
+afterAll(() => void vi.restoreAllMocks()); // other test files use the same console
 
 it('nothing is logged outside development', () => {
   logger.error('Firmware', 'no image');

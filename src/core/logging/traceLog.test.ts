@@ -21,20 +21,16 @@ vi.mock('#/platform/documents', () => ({
   },
 }));
 
-let addTrace: typeof import('./trace').addTrace;
-let traceManager: typeof import('./traceLog').traceManager;
-let useTraceStore: typeof import('./traceLog').useTraceStore;
-
 /** Starts the app, or starts it again without what it had in memory. */
 async function startApp() {
   await untilIdle(); // by now, an earlier run has written its files
   vi.resetModules();
-  ({ addTrace } = await import('./trace'));
-  ({ traceManager, useTraceStore } = await import('./traceLog'));
+  const { addTrace } = await import('./trace');
+  const { traceManager, useTraceStore } = await import('./traceLog');
   await traceManager.setup();
+  const shownTitles = () => useTraceStore.getState().traces.map(({ title }) => title);
+  return { addTrace, traceManager, shownTitles };
 }
-
-const shownTitles = () => useTraceStore.getState().traces.map(({ title }) => title);
 
 beforeEach(() => {
   buildSettings = KEYS;
@@ -42,7 +38,7 @@ beforeEach(() => {
 });
 
 it('nothing is recorded until recording is switched on', async () => {
-  await startApp();
+  const { addTrace, shownTitles } = await startApp();
 
   addTrace('Test', { title: 'Too early', data: {} });
   await untilIdle();
@@ -53,7 +49,7 @@ it('nothing is recorded until recording is switched on', async () => {
 
 it('a build without keys shows traces, but stores none', async () => {
   buildSettings = {};
-  await startApp();
+  const { addTrace, traceManager, shownTitles } = await startApp();
   traceManager.toggleTraceState();
 
   addTrace('Test', { title: 'Private', data: {} });
@@ -64,14 +60,15 @@ it('a build without keys shows traces, but stores none', async () => {
 });
 
 describe('while recording is switched on', () => {
+  let app: Awaited<ReturnType<typeof startApp>>;
   beforeEach(async () => {
-    await startApp();
-    traceManager.toggleTraceState(); // it is off at first
+    app = await startApp();
+    app.traceManager.toggleTraceState(); // it is off at first
   });
 
   it('traces are stored encrypted, in lines that support can read', async () => {
-    addTrace('Test', { title: 'größer', data: { room: 'Küche' } });
-    addTrace('Test', { title: 'kleiner', data: { room: 'Büro' } });
+    app.addTrace('Test', { title: 'größer', data: { room: 'Küche' } });
+    app.addTrace('Test', { title: 'kleiner', data: { room: 'Büro' } });
     await untilIdle();
 
     const lines = files.get('trace.txt')!.trimEnd().split('\n');
@@ -82,39 +79,39 @@ describe('while recording is switched on', () => {
   });
 
   it('traces are shown, even after a restart', async () => {
-    addTrace('Test', { title: 'Küche', data: {} });
-    addTrace('Test', { title: 'Büro', data: {} });
-    expect(shownTitles()).toEqual(['Küche', 'Büro']);
+    app.addTrace('Test', { title: 'Küche', data: {} });
+    app.addTrace('Test', { title: 'Büro', data: {} });
+    expect(app.shownTitles()).toEqual(['Küche', 'Büro']);
 
-    await startApp();
-    expect(shownTitles()).toEqual(['Küche', 'Büro']);
+    app = await startApp();
+    expect(app.shownTitles()).toEqual(['Küche', 'Büro']);
   });
 
   it('a restart doesn’t end the recording', async () => {
-    await startApp();
-    addTrace('Test', { title: 'Still on', data: {} });
-    expect(shownTitles()).toEqual(['Still on']);
+    app = await startApp();
+    app.addTrace('Test', { title: 'Still on', data: {} });
+    expect(app.shownTitles()).toEqual(['Still on']);
   });
 
   it('a deletion is shown as a trace after the next restart', async () => {
-    addTrace('Test', { title: 'Old', data: {} });
-    await traceManager.deleteAllLogs();
-    addTrace('Test', { title: 'New', data: {} });
-    expect(shownTitles()).toEqual(['New']);
+    app.addTrace('Test', { title: 'Old', data: {} });
+    await app.traceManager.deleteAllLogs();
+    app.addTrace('Test', { title: 'New', data: {} });
+    expect(app.shownTitles()).toEqual(['New']);
 
-    await startApp();
-    expect(shownTitles()).toEqual(['ALL TRACES ARE DELETED', 'New']);
+    app = await startApp();
+    expect(app.shownTitles()).toEqual(['ALL TRACES ARE DELETED', 'New']);
   });
 
   // Traces with a gap would be misleading.
   it('no traces are shown after a restart if one of them can’t be read', async () => {
-    addTrace('Test', { title: 'Readable', data: {} });
+    app.addTrace('Test', { title: 'Readable', data: {} });
     await untilIdle();
     const unreadableLine = btoa('not encrypted');
     files.set('trace.txt', `${files.get('trace.txt')}${unreadableLine}\n`);
 
-    await startApp();
-    expect(shownTitles()).toEqual([]);
+    app = await startApp();
+    expect(app.shownTitles()).toEqual([]);
   });
 });
 
