@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { loggedInSignal } from '../account/accountSlice';
 import { appSlice, getConfig } from '../appSlice';
 import { CONFIG_BASE_URL } from '../environment';
+import * as failedRuns from '../failedRuns';
 import { type FakeResponse, fakeCloud } from '../requests/testing/fakeCloud';
 import { dispatch, getState } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
@@ -92,6 +93,12 @@ describe('a configuration on the asset host', () => {
     expect(fakeCloud.downloads).toEqual({});
     expect(storedTexts.get(CHOSEN_THEME)).toBe('winter');
   });
+});
+
+it('the app requests no configuration if its last runs have crashed, because that may be the cause', async () => {
+  vi.spyOn(failedRuns, 'isInSafeMode').mockResolvedValueOnce(true);
+  await startApp();
+  expect(fakeCloud.requests).toEqual([]);
 });
 
 describe('the pictures and sounds of a configuration', () => {

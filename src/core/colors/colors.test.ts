@@ -2,30 +2,33 @@ import { describe, expect, it } from 'vitest';
 import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
 // A lamp can mix white light into a colour. On the screen, the white then replaces a part of the colour: half of it at 25 %
-// white, and all of it from 50 % white on. Each channel is mixed separately. Cold white has 255 in all channels, but warm
-// white is yellowish, so it has less blue.
-describe('a channel of a colour with white light', () => {
-  interface Case {
-    channel: number;
-    /** In percent. By default, 0. */
-    warmWhite?: number;
-    coldWhite?: number;
-    channelOfWarmWhite?: number;
-    result: number;
-  }
+// white, and all of it from 50 % white on.
 
-  it.each<[string, Case]>([
-    ['stays the same at 0 %', { channel: 55, result: 55 }],
-    ['is halfway to white at 25 % warm white', { channel: 55, warmWhite: 25, result: 155 }],
-    ['is halfway to white at 25 % cold white', { channel: 55, coldWhite: 25, result: 155 }],
-    ['is that of cold white from 50 % on', { channel: 55, coldWhite: 50, result: 255 }],
-    ['is that of warm white at 100 %', { channel: 0, warmWhite: 100, channelOfWarmWhite: 150, result: 150 }],
+describe('the red of a dark colour', () => {
+  const DARK_RED = 55; // white has 255, and halfway between them is 155
+
+  it.each([
+    ['stays the same without white light', { warmWhite: 0, coldWhite: 0, red: 55 }],
+    ['is halfway to white with 25 % warm white', { warmWhite: 25, coldWhite: 0, red: 155 }],
+    ['is halfway to white with 25 % cold white', { warmWhite: 0, coldWhite: 25, red: 155 }],
+    ['is that of white with 50 % cold white', { warmWhite: 0, coldWhite: 50, red: 255 }],
+  ])('%s', (_, { warmWhite, coldWhite, red }) => {
+    expect(mixColor(DARK_RED, warmWhite, coldWhite)).toBe(red);
+  });
+});
+
+describe('the blue of a colour', () => {
+  const NO_BLUE = 0;
+  const BLUE_OF_WARM_WHITE = 150; // warm white is yellowish, while cold white has the full 255
+
+  it.each([
+    ['is that of warm white with 100 % warm white', { warmWhite: 100, coldWhite: 0, blue: 150 }],
     [
-      'is that of cold white at 50 % of both, because cold white also replaces warm white',
-      { channel: 0, warmWhite: 50, coldWhite: 50, channelOfWarmWhite: 150, result: 255 },
+      'is that of cold white with 50 % of both, because cold white also replaces warm white',
+      { warmWhite: 50, coldWhite: 50, blue: 255 },
     ],
-  ])('%s', (_, { channel, warmWhite = 0, coldWhite = 0, channelOfWarmWhite, result }) => {
-    expect(mixColor(channel, warmWhite, coldWhite, channelOfWarmWhite)).toBe(result);
+  ])('%s', (_, { warmWhite, coldWhite, blue }) => {
+    expect(mixColor(NO_BLUE, warmWhite, coldWhite, BLUE_OF_WARM_WHITE)).toBe(blue);
   });
 });
 
