@@ -38,7 +38,7 @@ afterEach(() => void vi.useRealTimers());
 
 /**
  * Starts the app, or starts it again without what it had in memory. It shows the texts of these languages, and has asked the
- * server for newer ones.
+ * server for newer ones. When it has downloaded some, it shows the German texts again.
  */
 async function startApp(...languages: string[]) {
   vi.resetModules();
@@ -69,28 +69,30 @@ it('the beta app gets the texts of the published app', async () => {
   ]);
 });
 
-// `i18n.ts` looks for each missing text in the built-in ones.
-it('downloaded texts are not mixed with the built-in ones, which also have a "no"', async () => {
-  const { shown } = await startApp('de');
+const TEXTS = '@TRANSLATIONS';
+const VERSION = '@TRANSLATION_UPDATED_AT';
 
-  expect(BUILT_IN.common).toHaveProperty('no');
-  expect(shown).toEqual([BUILT_IN, NEW]);
+describe('at its first start, the app', () => {
+  it('shows the built-in texts until it has downloaded newer ones', async () => {
+    const { shown } = await startApp('de');
+
+    // The new texts have no "no". `i18n.ts` looks for missing texts in the built-in ones.
+    expect(shown).toEqual([BUILT_IN, NEW]);
+    expect(warnS).not.toHaveBeenCalled();
+  });
+
+  it('stores the new texts in a format that all versions of the app can read', async () => {
+    await startApp('de');
+
+    expect(JSON.parse(storedTexts.get(TEXTS)!)).toEqual({ resource: NEW, language: 'de' });
+    expect(JSON.parse(storedTexts.get(VERSION)!)).toBe('v1');
+  });
 });
 
 describe('texts that an earlier run of the app has downloaded', () => {
-  const TEXTS = '@TRANSLATIONS';
-  const VERSION = '@TRANSLATION_UPDATED_AT';
-
-  beforeEach(async () => {
-    await startApp('de');
-    getTranslations.mockClear();
-  });
-
-  it('are stored in a format that all versions of the app can read', () => {
-    expect(Object.fromEntries(storedTexts)).toEqual({
-      [TEXTS]: '{"resource":{"common":{"yes":"new text"}},"language":"de"}',
-      [VERSION]: '"v1"',
-    });
+  beforeEach(() => {
+    storedTexts.set(TEXTS, '{"resource":{"common":{"yes":"new text"}},"language":"de"}');
+    storedTexts.set(VERSION, '"v1"');
   });
 
   it('are shown, and not downloaded again if the server has the same version', async () => {
@@ -123,7 +125,6 @@ describe('texts that an earlier run of the app has downloaded', () => {
   const ENGLISH = '{"resource":{"common":{"yes":"English text"}},"language":"en"}';
 
   it.each([
-    ['are missing', () => storedTexts.delete(TEXTS)],
     ['are damaged', () => storedTexts.set(TEXTS, '{"resource":')],
     ['consist only of a language', () => storedTexts.set(TEXTS, '{"language":"de"}')],
     ['are in another language', () => storedTexts.set(TEXTS, ENGLISH)],
