@@ -50,6 +50,15 @@ it('the address of a request for a list of firmware contains the encoded ids', a
   expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
 });
 
+it.each([
+  ['a product’s configuration', () => appService.getDeviceConfig('..')],
+  ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
+  ['a list of firmware', () => appService.getFirmwareList(LAMP, '..')],
+])('a request for %s is not sent if an id would lead to another address', async (_, send) => {
+  await expect(send()).rejects.toThrow('not allowed');
+  expect(fakeCloud.requests).toEqual([]);
+});
+
 it('the request for a product’s configuration fails if the cloud responds with an error', async () => {
   fakeCloud.respond.mockResolvedValue({ status: 500 });
   await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });

@@ -49,7 +49,7 @@ beforeEach(() => {
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  store = openStore(); // of an app that hasn’t started yet
+  store = openStore(); // of an app that hasn't started yet
   store.dispatch(deviceActions.setDevices(devicesOf([LAMP])));
 
   store.runSaga(configUpdatesSagas);
