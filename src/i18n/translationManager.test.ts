@@ -125,6 +125,7 @@ describe('texts that an earlier run of the app has downloaded', () => {
   const ENGLISH = '{"resource":{"common":{"yes":"English text"}},"language":"en"}';
 
   it.each([
+    ['are missing, although their version is stored', () => storedTexts.delete(TEXTS)],
     ['are damaged', () => storedTexts.set(TEXTS, '{"resource":')],
     ['consist only of a language', () => storedTexts.set(TEXTS, '{"language":"de"}')],
     ['are in another language', () => storedTexts.set(TEXTS, ENGLISH)],

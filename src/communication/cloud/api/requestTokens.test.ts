@@ -83,6 +83,11 @@ describe('while Kim’s token is stored, a request for', () => {
       'the settings contains an empty token if Robin’s is empty, so that Robin can’t get Kim’s settings',
       { send: (api) => api.getSettingsFromCloud(''), expected: 'Bearer ' },
     ],
+    // This does no harm: the login has already ended, because the cloud refuses to send settings for an empty token.
+    [
+      'the profile contains Kim’s token if Robin’s is empty',
+      { send: (api) => api.profileGet(''), expected: 'Bearer kim' },
+    ],
     [
       'the profile contains Kim’s token if nobody else is logging in',
       { send: (api) => api.profileGet(), expected: 'Bearer kim' },
