@@ -97,23 +97,26 @@ it('a firmware update is noticed even while its device is still being set up', (
   expect(isAnyDeviceUpdating(getState())).toBe(true);
 });
 
-it.each([
-  ['the stored one', { lamp: createWhiteLamp('lamp', { state: { preset: 7 } }), preset: 7 }],
-  [
-    'the default if 0 is stored',
-    { lamp: createWhiteLamp('lamp', { state: { preset: 0 } }), preset: 'default' },
-  ],
-  ['the default if none is stored', { lamp: createWhiteLamp('lamp'), preset: 'default' }],
-  ['null if the lamp is unknown', { lamp: createWhiteLamp('other lamp'), preset: null }],
-])('the preset of a lamp is %s', (_, { lamp, preset }) => {
-  add(lamp);
-  expect(getDeviceState<unknown>('lamp', 'preset', 'default')(getState())).toBe(preset);
-});
+describe('the preset of a lamp', () => {
+  const readPreset = () => getDeviceState<unknown>('lamp', 'preset', 'default')(getState());
 
-it('a preset that the user chooses is stored', () => {
-  add(createWhiteLamp('lamp'));
-  dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
-  expect(getDeviceById('lamp')(getState())?.state).toEqual({ preset: 7 });
+  it.each([
+    ['is the one that the user has chosen', { chosen: 7, preset: 7 }],
+    ['is the default if the user has chosen 0', { chosen: 0, preset: 'default' }],
+  ])('%s', (_, { chosen, preset }) => {
+    add(createWhiteLamp('lamp'));
+    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: chosen }));
+    expect(readPreset()).toBe(preset);
+  });
+
+  it('is the default if the user has chosen none', () => {
+    add(createWhiteLamp('lamp'));
+    expect(readPreset()).toBe('default');
+  });
+
+  it('is null if the lamp is unknown', () => {
+    expect(readPreset()).toBeNull();
+  });
 });
 
 it('only a record with a local id is a device', () => {

@@ -20,17 +20,21 @@ const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
 /** South of the equator, summer begins in September and ends in April, here on the first Saturday at 24:00. */
 const SANTIAGO = 'CLT4CLST,M9.1.6/24,M4.1.6/24';
 
-describe('the time that clocks are ahead of UTC, in minutes, is', () => {
+// `ahead` is in minutes.
+describe('the app knows how far clocks are ahead of UTC', () => {
   it.each([
-    ['60 in Berlin in winter', { rule: BERLIN, utc: '2027-01-15T12:00Z', ahead: 60 }],
-    ['120 in Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00Z', ahead: 120 }],
-    ['-120 in Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59Z', ahead: -120 }],
-    ['-60 in Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00Z', ahead: -60 }],
-    ['-180 in Santiago until summer time ends', { rule: SANTIAGO, utc: '2027-04-04T02:59Z', ahead: -180 }],
-    ['-240 in Santiago from then on', { rule: SANTIAGO, utc: '2027-04-04T03:00Z', ahead: -240 }],
-    ['-240 in Santiago until summer time begins', { rule: SANTIAGO, utc: '2027-09-05T03:59Z', ahead: -240 }],
-    ['-180 in Santiago after that', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', ahead: -180 }],
-    ['0 if the rule is invalid', { rule: 'invalid', utc: '2027-07-15T12:00Z', ahead: 0 }],
+    ['in Berlin in winter', { rule: BERLIN, utc: '2027-01-15T12:00Z', ahead: 60 }],
+    ['in Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00Z', ahead: 120 }],
+    ['in Greenland a minute before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59Z', ahead: -120 }],
+    ['in Greenland when summer time begins', { rule: GREENLAND, utc: '2027-03-28T01:00Z', ahead: -60 }],
+    [
+      'in Santiago in the last minute of summer time',
+      { rule: SANTIAGO, utc: '2027-04-04T02:59Z', ahead: -180 },
+    ],
+    ['in Santiago when summer time has ended', { rule: SANTIAGO, utc: '2027-04-04T03:00Z', ahead: -240 }],
+    ['in Santiago a minute before summer time', { rule: SANTIAGO, utc: '2027-09-05T03:59Z', ahead: -240 }],
+    ['in Santiago when summer time begins', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', ahead: -180 }],
+    ['by 0 minutes if the rule is invalid', { rule: 'invalid', utc: '2027-07-15T12:00Z', ahead: 0 }],
   ])('%s', (_, { rule, utc, ahead }) => {
     const offset = getRuleOffset(rule, Date.parse(utc));
     expect(offset + 0).toBe(ahead); // `+ 0` because `toBe` distinguishes -0 from 0
