@@ -26,7 +26,7 @@ const getConnections = () =>
 describe('after a fountain, which needs another app, the phone connects', () => {
   beforeEach(() => {
     const fountain = { ...NEW_LAMP, product_id: '@tovra.drinu' };
-    setup.deviceByName = { 'TOVRA-near': fountain, 'TOVRA-far': NEW_LAMP };
+    setup.identify = (name) => (name === 'TOVRA-near' ? fountain : NEW_LAMP);
   });
 
   it.each([
@@ -97,7 +97,7 @@ it('after a device that is out of reach, the phone connects to the other one', a
 
 it('after a device that sends no data, the phone connects to the other one', async () => {
   setup.phone.bluetoothScan = async () => [near, far];
-  setup.deviceByName = { 'TOVRA-near': {}, 'TOVRA-far': NEW_LAMP };
+  setup.identify = (name) => (name === 'TOVRA-near' ? {} : NEW_LAMP);
   setup.start();
   await setup.untilStep('ERROR');
 
