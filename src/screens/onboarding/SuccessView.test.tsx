@@ -42,26 +42,36 @@ describe('at the end of a setup, Vanteri’s skin', () => {
   const ORDINARY_LAMP = ProductIds.E27_RGB;
   const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-  it.each([
+  interface Case {
+    newLamp: string;
+    /** A lamp that the user already has. */
+    otherLamp?: string;
+    /** The app's skin before, by default Tovra's. */
+    skin?: string;
+    isOffered: boolean;
+    applied: string[];
+  }
+
+  it.each<[string, Case]>([
     [
       'is offered and applied if the user’s first lamp is one of Vanteri’s',
-      { newLamp: VANTERI_LAMP, otherLamps: [], skin: TOVRA_LIGHT, isOffered: true, applied: [VANTERI] },
+      { newLamp: VANTERI_LAMP, isOffered: true, applied: [VANTERI] },
     ],
     [
       'is offered, but not applied, if the user already has an ordinary lamp',
-      { newLamp: VANTERI_LAMP, otherLamps: [ORDINARY_LAMP], skin: TOVRA_LIGHT, isOffered: true, applied: [] },
+      { newLamp: VANTERI_LAMP, otherLamp: ORDINARY_LAMP, isOffered: true, applied: [] },
     ],
     [
       'is offered, but not applied again, if the app already has it',
-      { newLamp: VANTERI_LAMP, otherLamps: [], skin: VANTERI, isOffered: true, applied: [] },
+      { newLamp: VANTERI_LAMP, skin: VANTERI, isOffered: true, applied: [] },
     ],
     [
       'is neither offered nor applied if the new lamp is an ordinary one',
-      { newLamp: ORDINARY_LAMP, otherLamps: [], skin: TOVRA_LIGHT, isOffered: false, applied: [] },
+      { newLamp: ORDINARY_LAMP, isOffered: false, applied: [] },
     ],
-  ])('%s', async (_, { newLamp, otherLamps, skin, isOffered, applied }) => {
+  ])('%s', async (_, { newLamp, otherLamp, skin = TOVRA_LIGHT, isOffered, applied }) => {
     const home = openTestControls();
-    for (const productId of otherLamps) home.addDevice('other lamp', {}, { productId });
+    if (otherLamp) home.addDevice('other lamp', {}, { productId: otherLamp });
     await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
 
     await finishButton.click();
