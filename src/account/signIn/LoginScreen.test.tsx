@@ -55,10 +55,12 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
+  // The account never finishes loading in this test. In the app, the home opens then.
   it('happens only once if the user submits the form again while the account is loading', async () => {
     await typeCredentials();
     await userEvent.keyboard('{Enter}');
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
+    await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
 
     await userEvent.click(passwordField);
     await userEvent.keyboard('{Enter}');
@@ -66,31 +68,17 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
-  it('sends the password with its spaces', async () => {
+  it('sends what the user has typed, and stores their profile', async () => {
     await typeCredentials({ email: 'Kim@tovra.example', password: ' long enough ' });
     await button('Log in').click();
 
-    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
+    await expect
+      .poll(getAccount)
+      .toMatchObject({ accountToken: 'token', user: { id: 'kim', accountId: 'kim' } });
     expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith({
       email: 'Kim@tovra.example',
-      password: ' long enough ',
+      password: ' long enough ', // spaces can be part of a password
     });
-  });
-
-  it('keeps the form busy while the account is loading', async () => {
-    // The account never finishes loading in this test. In the app, the home opens then.
-    await typeCredentials();
-    await button('Log in').click();
-
-    await expect.poll(getAccount).toMatchObject({ isLoading: true });
-    await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
-  });
-
-  it('stores the user’s profile', async () => {
-    await typeCredentials();
-    await button('Log in').click();
-
-    await expect.poll(getAccount).toMatchObject({ user: { id: 'kim', accountId: 'kim' } });
   });
 
   it.each([
