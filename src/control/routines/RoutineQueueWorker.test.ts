@@ -143,7 +143,11 @@ it('a removed routine leaves the queue even if the lamp no longer has it', async
   home.setConnection('lamp');
   await home.untilUpdated();
 
-  expect(readQueue('lamp')).toEqual([]);
+  // The queue, and the time of its last change.
+  expect(home.record('lamp')).toMatchObject({
+    routinesRequireUpdate: [],
+    routinesRequireUpdateSince: undefined,
+  });
 });
 
 describe('a change that a lamp hasn’t carried out', () => {
@@ -156,7 +160,7 @@ describe('a change that a lamp hasn’t carried out', () => {
 
     failLamp();
     editRoutine(routine, { hour: 7 });
-    await home.pass(ONE_MINUTE / 2);
+    await home.pass(15_000); // The app gives up waiting for an answer after 10 seconds.
     expect(readQueue('lamp')).toEqual([201]);
 
     lamp.recover();
@@ -174,41 +178,37 @@ describe('a change that a lamp hasn’t carried out', () => {
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([201]);
   });
+});
 
-  describe('because the lamp is busy', () => {
-    let routine: Routine;
-    beforeEach(async () => {
-      lamp.refuse('Busy', 'put');
-      routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
-      await home.pass(10 * ONE_MINUTE);
-    });
+describe('a new routine that a busy lamp has refused for ten minutes', () => {
+  let routine: Routine;
+  beforeEach(async () => {
+    lamp.refuse('Busy', 'put');
+    routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
+    // After these 15 seconds, the next retry is due later than the tests below end.
+    await home.pass(10 * ONE_MINUTE + 15_000);
+  });
 
-    it('is retried so rarely that the cloud is read less than 15 times in ten minutes', () => {
-      const reads = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length; // one before each attempt
-      expect(reads).toBeGreaterThan(1);
-      expect(reads).toBeLessThan(15);
-    });
+  it('was sent so rarely that the cloud was read less than 15 times', () => {
+    const reads = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length; // one before each attempt
+    expect(reads).toBeGreaterThan(1);
+    expect(reads).toBeLessThan(15);
+  });
 
-    describe('is retried at once', () => {
-      beforeEach(async () => {
-        await home.pass(ONE_MINUTE / 4); // The next retry is due later.
-        lamp.recover();
-      });
+  it('is sent at once if the user changes it', async () => {
+    lamp.recover();
+    home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
+    await home.untilUpdated();
 
-      it('if the routine changes', async () => {
-        home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
-        await home.untilUpdated();
+    expect(lamp.stored).toEqual(AT_7_30);
+  });
 
-        expect(lamp.stored).toEqual(AT_7_30);
-      });
+  it('is sent at once if it is queued again', async () => {
+    lamp.recover();
+    queueUserChange('lamp', 201);
+    await home.untilUpdated();
 
-      it('if it is queued again', async () => {
-        queueUserChange('lamp', 201);
-        await home.untilUpdated();
-
-        expect(lamp.stored).toEqual(AT_6_30);
-      });
-    });
+    expect(lamp.stored).toEqual(AT_6_30);
   });
 });
 
@@ -264,7 +264,7 @@ describe('while the app deletes an old routine from a lamp, a new one', () => {
     });
 
     home.setConnection('lamp');
-    await home.pass(ONE_MINUTE / 2);
+    await home.pass(ONE_MINUTE);
 
     expect(lamp.stored).toEqual({});
   });

@@ -30,8 +30,8 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-/** Starts the tea timer on lamps, and returns its new record. The app doesn't have that record yet. */
-function startTeaOn(...lamps: TestDevice[]): Timer {
+/** Starts the tea timer on lamps, and returns its new record, which the app doesn't have yet. */
+function createRunningTeaOn(...lamps: TestDevice[]): Timer {
   for (const lamp of lamps) lamp.fillSlot(5, teaTimerCommands(300));
   const savedDevices = lamps.map(({ device }) => device.localDeviceId);
   return { ...stoppedTea, runningUntil: Date.now() + 300_000, savedDevices };
@@ -43,6 +43,13 @@ const reportOf = (tea: Timer, { at = Date.now() } = {}) => ({
   configuration: { times: { timers: { 5: { parts: { 'runningUntil+savedDevices': at } } } } },
 });
 
+/** Returns what another phone reports after it has just removed the tea timer. */
+function reportOfRemoval() {
+  const UNKNOWN_CREATION_TIME = 0;
+  const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } } };
+  return { timers: [], configuration: { times } };
+}
+
 describe('a timer of another phone that the app has deleted from a lamp by mistake', () => {
   /** Lets the app find the timer on the lamp in the hall before it learns of the start. */
   async function deleteUnknownTimer(): Promise<void> {
@@ -52,7 +59,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
   }
 
   it('is started there again when the app learns of the start', async () => {
-    const start = reportOf(startTeaOn(hallLamp, atticLamp));
+    const start = reportOf(createRunningTeaOn(hallLamp, atticLamp));
     await deleteUnknownTimer();
 
     applyReceivedSettings(start);
@@ -64,7 +71,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
 
   // The app only looks for mistakes that it has made since the start.
   it('is started again even if the other phone’s clock is a second fast', async () => {
-    const start = reportOf(startTeaOn(hallLamp), { at: Date.now() + 1000 });
+    const start = reportOf(createRunningTeaOn(hallLamp), { at: Date.now() + 1000 });
     await deleteUnknownTimer();
 
     applyReceivedSettings(start);
@@ -74,7 +81,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
   });
 
   it('isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
-    const runningTea = startTeaOn(hallLamp, atticLamp);
+    const runningTea = createRunningTeaOn(hallLamp, atticLamp);
     const start = reportOf(runningTea);
     await deleteUnknownTimer();
     applyReceivedSettings(start);
@@ -89,7 +96,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
 
   describe('and started again,', () => {
     beforeEach(async () => {
-      const start = reportOf(startTeaOn(hallLamp));
+      const start = reportOf(createRunningTeaOn(hallLamp));
       await deleteUnknownTimer();
       applyReceivedSettings(start);
       await home.untilAnswered();
@@ -116,7 +123,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
   });
 
   it('still switches the lamp on at its end, even if the lamp is slightly late', async () => {
-    const runningTea = startTeaOn(hallLamp);
+    const runningTea = createRunningTeaOn(hallLamp);
     const start = reportOf(runningTea);
     await deleteUnknownTimer();
     await home.pass(400); // 294.6 seconds are left now, but the app can only send whole seconds.
@@ -135,7 +142,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
   const noTimers = { routines: [], timers: [] };
   beforeEach(() => {
     home.store.dispatch(timerActions.deleteTimer(5));
-    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(startTeaOn(hallLamp))));
+    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(createRunningTeaOn(hallLamp))));
     hallLamp.clearSlot(5);
   });
 
@@ -163,7 +170,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
 describe('a timer that the user has started on this phone', () => {
   let runningTea: Timer;
   beforeEach(() => {
-    runningTea = startTeaOn(hallLamp);
+    runningTea = createRunningTeaOn(hallLamp);
     changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
   });
 
@@ -179,10 +186,8 @@ describe('a timer that the user has started on this phone', () => {
   });
 
   it('is deleted from its lamp when another phone removes it', async () => {
-    const UNKNOWN_CREATION_TIME = 0;
-    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } } };
     // The other phone doesn't know of the start yet, so it sends nothing to the lamp.
-    applyReceivedSettings({ timers: [], configuration: { times } });
+    applyReceivedSettings(reportOfRemoval());
     await home.untilUpdated();
 
     expect(hallLamp.stored).toEqual({});
@@ -190,7 +195,7 @@ describe('a timer that the user has started on this phone', () => {
 
   it('keeps running if another phone stops it and at once starts it again', async () => {
     const stop = reportOf(stoppedTea);
-    const newStart = reportOf(startTeaOn(hallLamp), { at: Date.now() + 1 });
+    const newStart = reportOf(createRunningTeaOn(hallLamp), { at: Date.now() + 1 });
 
     home.replaceSettingsInCloud(newStart);
     applyReceivedSettings(stop); // The report of the new start is still on its way.
@@ -201,7 +206,7 @@ describe('a timer that the user has started on this phone', () => {
 });
 
 it('a timer that another phone has deleted from its lamp stays deleted if the cloud only lacks its new name', async () => {
-  const runningTea = startTeaOn(hallLamp);
+  const runningTea = createRunningTeaOn(hallLamp);
   home.store.dispatch(timerActions.updateTimer(runningTea));
   changeWithoutSaving(() =>
     home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' })),
@@ -220,7 +225,8 @@ it('a timer that another phone has deleted from its lamp stays deleted if the cl
 describe('a timer whose number has changed from 5 to 6', () => {
   it('is started again in its new slot, together with the other phone’s timer in the old one', async () => {
     const eggs = createTeaTimer(['hall'], { runningUntil: Date.now() + 600_000, savedDevices: ['hall'] });
-    const renumberedTea = { ...startTeaOn(hallLamp, atticLamp), id: 6 }; // has replaced the eggs on the lamp in the hall
+    // On the lamp in the hall, the tea has replaced the eggs.
+    const renumberedTea = { ...createRunningTeaOn(hallLamp, atticLamp), id: 6 };
 
     home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: renumberedTea }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
@@ -231,7 +237,7 @@ describe('a timer whose number has changed from 5 to 6', () => {
   });
 
   it('can be stopped before its lamp has got the new number', async () => {
-    const renumberedTea = { ...startTeaOn(hallLamp), id: 6 };
+    const renumberedTea = { ...createRunningTeaOn(hallLamp), id: 6 };
     home.breakCloud(); // The app has to read the cloud first.
     home.store.dispatch(timerActions.setTimers({ 6: renumberedTea }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));

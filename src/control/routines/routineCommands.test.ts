@@ -3,7 +3,6 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { purifierPhase } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
@@ -126,9 +125,8 @@ it('an air purifier that gets a new version of its routine during a run still sw
   purifier.slots.handle({ action: 'start', id: '201' }); // now, instead of at 06:30
   editRoutine(routine, { dayOfWeek: [1, 2, 3, 4, 5] }); // from Monday to Friday
   await home.untilAnswered();
-  expect(purifier.stored).toEqual({
-    201: WEEKDAYS_AT_6_30 + purifierPhase({ mode: 'sleep', minutes: 60 }) + SWITCH_PURIFIER_OFF,
-  });
+  const SLEEP_FOR_AN_HOUR = 'rm 6 60;p 3600000;'; // in minutes, and again in milliseconds
+  expect(purifier.stored).toEqual({ 201: WEEKDAYS_AT_6_30 + SLEEP_FOR_AN_HOUR + SWITCH_PURIFIER_OFF });
 
   home.clock.advance(60 * 60_000);
   expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']); // sleep mode for 60 minutes, and off
