@@ -120,8 +120,10 @@ describe('the preset of a lamp', () => {
 });
 
 it('only a record with a local id is a device', () => {
+  const room = { id: 'kitchen', name: 'Kitchen' };
   expect(isDevice({ localDeviceId: 'lamp' })).toBe(true);
-  expect(isDevice({ id: 'kitchen', localDeviceId: '' })).toBe(false); // a room
+  expect(isDevice(room)).toBe(false);
+  expect(isDevice({ ...room, localDeviceId: '' })).toBe(false);
 });
 
 function add(...devices: DeviceRecord[]) {

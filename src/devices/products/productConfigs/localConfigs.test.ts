@@ -6,7 +6,8 @@ import { getDeviceTypeId, localConfigs } from './localConfigs';
 describe('each built-in configuration', () => {
   it('looks like one from the cloud', () => {
     for (const [productId, config] of Object.entries(localConfigs)) {
-      expect(productConfigSchema.parse(config).productId).toBe(productId);
+      const result = productConfigSchema.safeParse(config);
+      expect(result, productId).toMatchObject({ success: true, data: { productId } });
     }
   });
 
