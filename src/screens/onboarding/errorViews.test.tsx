@@ -67,8 +67,8 @@ test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvent
 });
 
 // The setup doesn't show these views. It shows the errors above instead.
-describe('if a device wasn’t found, the user can', () => {
-  it('search again', async () => {
+describe('the views for a device that wasn’t found', () => {
+  it('let the user repeat the search', async () => {
     const onRetry = vi.fn();
     renderInKit(<SearchingErrorView handleRetry={onRetry} />);
     await expect.element(page.getByRole('heading', { name: 'No device found' })).toBeVisible();
@@ -78,7 +78,7 @@ describe('if a device wasn’t found, the user can', () => {
     expect(onRetry).toHaveBeenCalledOnce();
   });
 
-  it('continue after joining the device’s Wi-Fi in the phone’s settings', async () => {
+  it('let the user continue after joining the device’s Wi-Fi in the phone’s settings', async () => {
     const onNext = vi.fn();
     renderInKit(<ConnectApManuallyView onNext={onNext} />);
     await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();
@@ -88,7 +88,7 @@ describe('if a device wasn’t found, the user can', () => {
     expect(onNext).toHaveBeenCalledOnce();
   });
 
-  it('press "Search again" after a failed connection', async () => {
+  it('offer another search after a failed connection', async () => {
     renderInKit(<ConnectErrorView />);
 
     await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
