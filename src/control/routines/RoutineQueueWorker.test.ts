@@ -160,7 +160,7 @@ describe('a change that a lamp hasn’t carried out', () => {
 
     failLamp();
     editRoutine(routine, { hour: 7 });
-    await home.pass(15_000); // The app gives up waiting for an answer after 10 seconds.
+    await home.pass(ONE_MINUTE / 2); // In this time, the app tries more than once.
     expect(readQueue('lamp')).toEqual([201]);
 
     lamp.recover();
@@ -264,7 +264,7 @@ describe('while the app deletes an old routine from a lamp, a new one', () => {
     });
 
     home.setConnection('lamp');
-    await home.pass(ONE_MINUTE);
+    await home.pass(ONE_MINUTE / 2);
 
     expect(lamp.stored).toEqual({});
   });

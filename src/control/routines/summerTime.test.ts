@@ -37,30 +37,38 @@ function startAppAt(time: string, { timeOnPhone = time } = {}): void {
   home.restartRoutineWorker();
 }
 
-describe('when summer time ends, a newer lamp', () => {
-  it('gets nothing in Berlin, because its clock is right', async () => {
-    const lamp = home.addDevice('lamp', BERLIN);
-    createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
+it('when summer time ends in Berlin, a newer lamp gets nothing, because its clock is right', async () => {
+  const lamp = home.addDevice('lamp', BERLIN);
+  createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
+  await home.untilAnswered();
+  lamp.takeCommands();
+
+  startAppAt('2026-10-25T00:59Z'); // one minute before the end of summer time
+  await home.pass(2 * ONE_HOUR);
+
+  expect(lamp.takeCommands()).toEqual([]);
+});
+
+// Egypt has had summer time since 2023, which the rule of newer lamps lacks.
+describe('when summer time ends in Cairo, a routine is sent again, once,', () => {
+  it.each([
+    [
+      'to a lamp of the first generation, whose clock shows UTC',
+      { fields: FIRST_GENERATION, hourInSummer: 3, hourInWinter: 4 },
+    ],
+    ['to a newer lamp, whose clock has no summer time', { fields: {}, hourInSummer: 5, hourInWinter: 6 }],
+  ])('%s', async (_, { fields, hourInSummer, hourInWinter }) => {
+    const lamp = home.addDevice('lamp', { ...fields, timeZoneName: 'Africa/Cairo', timezone: 'EET-2' });
+    createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
     await home.untilAnswered();
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourInSummer, minute: 30 }) });
     lamp.takeCommands();
 
-    startAppAt('2026-10-25T00:59Z'); // one minute before the end of summer time
+    startAppAt('2026-10-29T20:59Z'); // one minute before the end of summer time
     await home.pass(2 * ONE_HOUR);
 
-    expect(lamp.takeCommands()).toEqual([]);
-  });
-
-  // Egypt has had summer time since 2023, which the lamp's rule lacks.
-  it('gets its routine again in Cairo, because its clock has no summer time', async () => {
-    const lamp = home.addDevice('lamp', { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' });
-    createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
-    await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 5, minute: 30 }) });
-
-    startAppAt('2026-10-29T20:59Z'); // one minute before the end of summer time
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6, minute: 30 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourInWinter, minute: 30 }) });
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
   });
 });
 
