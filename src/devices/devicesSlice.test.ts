@@ -115,7 +115,14 @@ describe('the preset of a lamp', () => {
   });
 
   it('is null if the lamp is unknown', () => {
+    add(createWhiteLamp('other lamp'));
     expect(readPreset()).toBeNull();
+  });
+
+  it('is stored in the state of its record', () => {
+    add(createWhiteLamp('lamp'));
+    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
+    expect(getDeviceById('lamp')(getState())?.state).toEqual({ preset: 7 });
   });
 });
 

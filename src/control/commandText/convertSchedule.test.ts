@@ -35,8 +35,16 @@ describe('the script of a routine for every day fits', () => {
     ],
     ['a lamp of an unknown revision', { type: 'light', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;' }],
     // The revision only matters for lamps.
-    ['a vacuum', { type: 'vacuumrobot', revision: '2', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' }],
-    ['an air purifier', { type: 'airpurifier', revision: '1', script: 'C 30 6 * * *;rm 0 0;' }],
+    [
+      'a vacuum of revision 1',
+      { type: 'vacuumrobot', revision: '1', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' },
+    ],
+    [
+      'a vacuum of revision 2',
+      { type: 'vacuumrobot', revision: '2', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' },
+    ],
+    ['an air purifier of revision 1', { type: 'airpurifier', revision: '1', script: 'C 30 6 * * *;rm 0 0;' }],
+    ['an air purifier of revision 2', { type: 'airpurifier', revision: '2', script: 'C 30 6 * * *;rm 0 0;' }],
     ['a fish feeder', { type: 'fishFeeder', script: 'C 30 6 * * *;fq 2;' }],
     // Every JavaScript object has a "constructor", so a careless look-up would find it.
     [
@@ -75,5 +83,5 @@ it('a conversion is only logged if a developer has switched that on', () => {
 
   setLoggingScope([LoggingScope.LIBRARY]);
   convertRoutineToCommand(routine, switchLampOn, scenes);
-  expect(log).toHaveBeenCalled();
+  expect(log).toHaveBeenCalledWith('LIBRARY_RESULT==>', 'convert lamp task to command called');
 });

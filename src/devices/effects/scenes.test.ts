@@ -55,10 +55,19 @@ describe('the scene', () => {
     expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
   });
 
-  it('"Vigor" flashes eight times, because the lamp is almost dark after each colour', () => {
+  it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
     const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-    const ANY_COLOUR = '5ch \\d+ \\d+ \\d+ 0 0 65535 25;p 950;';
-    expect(findScene('Vigor').commands).toMatch(new RegExp(`^(${ANY_COLOUR}${ALMOST_DARK}){8}$`));
+    expect(findScene('Vigor').commands.split(ALMOST_DARK)).toEqual([
+      '5ch 65535 10280 10280 0 0 65535 25;p 950;', // red
+      '5ch 65535 30840 10280 0 0 65535 25;p 950;', // orange
+      '5ch 65535 59110 10280 0 0 65535 25;p 950;', // yellow
+      '5ch 10280 65535 10280 0 0 65535 25;p 950;', // green
+      '5ch 10280 65535 51400 0 0 65535 25;p 950;', // turquoise
+      '5ch 10280 25700 65535 0 0 65535 25;p 950;', // blue
+      '5ch 30840 10280 65535 0 0 65535 25;p 950;', // violet
+      '5ch 65535 10280 46260 0 0 65535 25;p 950;', // pink
+      '',
+    ]);
   });
 
   it('"Fireplace" has a sound', () => {
