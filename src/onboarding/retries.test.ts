@@ -37,16 +37,20 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.identify = () => ({}); // The device reports nothing, so the setup fails after the phone has connected.
   });
 
-  /** Waits for the error. After that, the device reports its data, and `setup.calls` begins again. */
-  async function untilError() {
+  /**
+   * Waits for the error, and returns the key that the device would have got. After that, the device reports its data, and
+   * `setup.calls` begins again.
+   */
+  async function untilError(): Promise<string> {
     await setup.untilStep('ERROR');
     setup.identify = () => NEW_LAMP;
     setup.calls.length = 0;
+    return setup.getContext().aesKey;
   }
 
   it('the phone connects at once if it is still in the device’s Wi-Fi', async () => {
     setup.start();
-    await untilError();
+    const oldKey = await untilError();
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
 
     setup.send({ type: 'RETRY' });
@@ -57,11 +61,12 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 }, // the same for every new device
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
+    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 
   it('the phone joins the device’s Wi-Fi again if it has returned to the home network', async () => {
     setup.start();
-    await untilError();
+    const oldKey = await untilError();
     setup.phone.wifiName = async () => 'Home';
 
     setup.send({ type: 'RETRY' });
@@ -76,12 +81,13 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
+    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 
   it('the phone connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
     setup.start();
-    await untilError();
+    const oldKey = await untilError();
 
     setup.send({ type: 'RETRY' });
 
@@ -92,6 +98,7 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'bluetoothConnect', serviceUuid: 'lamp' },
       { call: 'bluetoothSend', endpoint: 'pmr-id', text: 'identify' },
     ]);
+    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 
   // Admins can set up devices that only exist in software, and have an address in the home network.
@@ -101,7 +108,7 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.start();
     await setup.untilStep('VIRTUAL_DEVICE');
     setup.send({ type: 'SUBMIT' });
-    await untilError();
+    const oldKey = await untilError();
 
     setup.send({ type: 'RETRY' });
 
@@ -111,17 +118,6 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'tcpConnect', host: '127.0.20.9', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
-  });
-
-  it('the device gets a new key, even if the phone is still in the device’s Wi-Fi', async () => {
-    setup.start();
-    await untilError();
-    setup.phone.wifiName = async () => 'TOVRA-123456';
-    const oldKey = setup.getContext().aesKey;
-
-    setup.send({ type: 'RETRY' });
-
-    await setup.untilStep('DISPLAY_DEVICE_INFO');
-    expect(setup.getContext().aesKey).not.toBe(oldKey);
+    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 });
