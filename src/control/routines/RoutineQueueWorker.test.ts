@@ -65,14 +65,52 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual(AT_7_30);
   });
 
-  it('loses a removed routine within three seconds, even while the cloud is down', async () => {
-    home.breakCloud();
-    removeRoutine(routine);
-    await home.pass(ONE_MINUTE);
+  // After a restart, the app reads the cloud before it deletes a removed routine, because another phone may have added the
+  // routine again. No other phone can have done so if the cloud never got the removal.
+  it.each<[string, () => Promise<void> | void]>([
+    [
+      'while the cloud is down',
+      async () => {
+        home.breakCloud();
+        removeRoutine(routine);
+        await home.pass(ONE_MINUTE);
+      },
+    ],
+    [
+      'after a restart of the app',
+      () => {
+        removeRoutine(routine);
+        home.restartRoutineWorker();
+      },
+    ],
+    [
+      'after a restart while the cloud is down, if the cloud never got the removal',
+      () => {
+        home.breakCloud();
+        changeWithoutSaving(() => removeRoutine(routine));
+        home.restartRoutineWorker();
+      },
+    ],
+  ])('loses a removed routine within three seconds, even %s', async (_, remove) => {
+    await remove();
 
     home.setConnection('lamp');
     await home.pass(3000);
 
+    expect(lamp.stored).toEqual({});
+  });
+
+  it('keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
+    removeRoutine(routine);
+    home.breakCloud();
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(AT_6_30);
+
+    home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
+    await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual({});
   });
 
@@ -91,45 +129,6 @@ describe('a lamp that comes back', () => {
 
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
-  });
-
-  // After a restart, the app reads the cloud before it deletes a removed routine, because another phone may have added the
-  // routine again. No other phone can have done so if the cloud never got the removal.
-  describe('after a restart of the app', () => {
-    it('loses a removed routine within three seconds', async () => {
-      removeRoutine(routine);
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('keeps a removed routine until the app can read the cloud', async () => {
-      removeRoutine(routine);
-      home.breakCloud();
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual(AT_6_30);
-
-      home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
-      await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('loses a removed routine within three seconds while the cloud is down if the cloud never got the removal', async () => {
-      home.breakCloud();
-      changeWithoutSaving(() => removeRoutine(routine));
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
   });
 });
 
@@ -185,8 +184,10 @@ describe('a new routine that a busy lamp has refused for ten minutes', () => {
   beforeEach(async () => {
     lamp.refuse('Busy', 'put');
     routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
-    // After these 15 seconds, the next retry is due later than the tests below end.
-    await home.pass(10 * ONE_MINUTE + 15_000);
+    await home.pass(10 * ONE_MINUTE);
+    // Wait for another attempt. After that, the next one is due later than the tests below end.
+    lamp.takeCommands();
+    while (!lamp.takeCommands().includes('put 201')) await home.pass(1000);
   });
 
   it('was sent so rarely that the cloud was read less than 15 times', () => {

@@ -30,8 +30,8 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-/** Starts the tea timer on lamps, and returns its new record, which the app doesn't have yet. */
-function createRunningTeaOn(...lamps: TestDevice[]): Timer {
+/** Starts the tea timer on lamps. Returns its new record, which the app doesn't have yet. */
+function startTeaOn(...lamps: TestDevice[]): Timer {
   for (const lamp of lamps) lamp.fillSlot(5, teaTimerCommands(300));
   const savedDevices = lamps.map(({ device }) => device.localDeviceId);
   return { ...stoppedTea, runningUntil: Date.now() + 300_000, savedDevices };
@@ -51,37 +51,39 @@ function reportOfRemoval() {
 }
 
 describe('a timer of another phone that the app has deleted from a lamp by mistake', () => {
-  /** Lets the app find the timer on the lamp in the hall before it learns of the start. */
+  /** Lets the app find the timer on the lamp in the hall before it learns of the start, which takes five seconds. */
   async function deleteUnknownTimer(): Promise<void> {
     queueCheck('hall', 5);
-    await home.pass(5000); // So 295 of the 300 seconds are left.
+    await home.pass(5000);
     expect(hallLamp.stored).toEqual({});
   }
 
   it('is started there again when the app learns of the start', async () => {
-    const start = reportOf(createRunningTeaOn(hallLamp, atticLamp));
+    const runningTea = startTeaOn(hallLamp, atticLamp);
+    const start = reportOf(runningTea);
     await deleteUnknownTimer();
 
     applyReceivedSettings(start);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
     expect(atticLamp.stored).toEqual({ 5: teaTimerCommands(300) });
   });
 
   // The app only looks for mistakes that it has made since the start.
   it('is started again even if the other phone’s clock is a second fast', async () => {
-    const start = reportOf(createRunningTeaOn(hallLamp), { at: Date.now() + 1000 });
+    const runningTea = startTeaOn(hallLamp);
+    const start = reportOf(runningTea, { at: Date.now() + 1000 });
     await deleteUnknownTimer();
 
     applyReceivedSettings(start);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
   });
 
   it('isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
-    const runningTea = createRunningTeaOn(hallLamp, atticLamp);
+    const runningTea = startTeaOn(hallLamp, atticLamp);
     const start = reportOf(runningTea);
     await deleteUnknownTimer();
     applyReceivedSettings(start);
@@ -96,11 +98,12 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
 
   describe('and started again,', () => {
     beforeEach(async () => {
-      const start = reportOf(createRunningTeaOn(hallLamp));
+      const runningTea = startTeaOn(hallLamp);
+      const start = reportOf(runningTea);
       await deleteUnknownTimer();
       applyReceivedSettings(start);
       await home.untilAnswered();
-      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
+      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
     });
 
     it('is deleted if the other phone stops it', async () => {
@@ -123,7 +126,7 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
   });
 
   it('still switches the lamp on at its end, even if the lamp is slightly late', async () => {
-    const runningTea = createRunningTeaOn(hallLamp);
+    const runningTea = startTeaOn(hallLamp);
     const start = reportOf(runningTea);
     await deleteUnknownTimer();
     await home.pass(400); // 294.6 seconds are left now, but the app can only send whole seconds.
@@ -142,7 +145,8 @@ describe('a new timer that another phone has deleted from its lamp, because only
   const noTimers = { routines: [], timers: [] };
   beforeEach(() => {
     home.store.dispatch(timerActions.deleteTimer(5));
-    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(createRunningTeaOn(hallLamp))));
+    const runningTea = startTeaOn(hallLamp);
+    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(runningTea)));
     hallLamp.clearSlot(5);
   });
 
@@ -151,7 +155,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
     applyReceivedSettings(noTimers);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(290) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 10) });
   });
 
   it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
@@ -163,14 +167,14 @@ describe('a new timer that another phone has deleted from its lamp, because only
     home.setConnection('hall');
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(180) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 120) });
   });
 });
 
 describe('a timer that the user has started on this phone', () => {
   let runningTea: Timer;
   beforeEach(() => {
-    runningTea = createRunningTeaOn(hallLamp);
+    runningTea = startTeaOn(hallLamp);
     changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
   });
 
@@ -182,7 +186,7 @@ describe('a timer that the user has started on this phone', () => {
     applyCloudSettings({ timers: [stoppedTea] });
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(280) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 20) });
   });
 
   it('is deleted from its lamp when another phone removes it', async () => {
@@ -195,7 +199,8 @@ describe('a timer that the user has started on this phone', () => {
 
   it('keeps running if another phone stops it and at once starts it again', async () => {
     const stop = reportOf(stoppedTea);
-    const newStart = reportOf(createRunningTeaOn(hallLamp), { at: Date.now() + 1 });
+    const newRun = startTeaOn(hallLamp);
+    const newStart = reportOf(newRun, { at: Date.now() + 1 });
 
     home.replaceSettingsInCloud(newStart);
     applyReceivedSettings(stop); // The report of the new start is still on its way.
@@ -206,7 +211,7 @@ describe('a timer that the user has started on this phone', () => {
 });
 
 it('a timer that another phone has deleted from its lamp stays deleted if the cloud only lacks its new name', async () => {
-  const runningTea = createRunningTeaOn(hallLamp);
+  const runningTea = startTeaOn(hallLamp);
   home.store.dispatch(timerActions.updateTimer(runningTea));
   changeWithoutSaving(() =>
     home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' })),
@@ -225,10 +230,9 @@ it('a timer that another phone has deleted from its lamp stays deleted if the cl
 describe('a timer whose number has changed from 5 to 6', () => {
   it('is started again in its new slot, together with the other phone’s timer in the old one', async () => {
     const eggs = createTeaTimer(['hall'], { runningUntil: Date.now() + 600_000, savedDevices: ['hall'] });
-    // On the lamp in the hall, the tea has replaced the eggs.
-    const renumberedTea = { ...createRunningTeaOn(hallLamp, atticLamp), id: 6 };
+    const runningTea = startTeaOn(hallLamp, atticLamp); // In the hall, the tea has replaced the eggs.
 
-    home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: renumberedTea }));
+    home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: { ...runningTea, id: 6 } }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.untilAnswered();
 
@@ -237,9 +241,9 @@ describe('a timer whose number has changed from 5 to 6', () => {
   });
 
   it('can be stopped before its lamp has got the new number', async () => {
-    const renumberedTea = { ...createRunningTeaOn(hallLamp), id: 6 };
+    const runningTea = startTeaOn(hallLamp);
     home.breakCloud(); // The app has to read the cloud first.
-    home.store.dispatch(timerActions.setTimers({ 6: renumberedTea }));
+    home.store.dispatch(timerActions.setTimers({ 6: { ...runningTea, id: 6 } }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.untilUpdated();
 

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Routine } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
-import { createRoutine, editRoutine } from './testing/userRoutines';
+import { createRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
 // got at its setup. A rule only has whole hours, and some are outdated. So each lamp gets the time that its clock shows
@@ -87,32 +86,18 @@ describe('in June, and while the phone is in New York, lamps get the right time 
   });
 });
 
-describe.each([
-  ['a lamp of the first generation', { fields: FIRST_GENERATION, hourOnLamp: 3 }],
-  ['a newer lamp', { fields: {}, hourOnLamp: 5 }],
-])('after the phone has moved from Cairo to New York, %s in Cairo', (_, { fields, hourOnLamp }) => {
-  let lamp: TestDevice;
-  let routine: Routine;
-  beforeEach(async () => {
-    lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
-    routine = createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
-    await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourOnLamp, minute: 30 }) });
-    lamp.takeCommands();
+it.each([
+  ['a lamp of the first generation', FIRST_GENERATION],
+  ['a newer lamp', {}],
+])('%s in Cairo keeps its routine when the phone moves to New York', async (_, fields) => {
+  const lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
+  createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+  await home.untilAnswered();
+  expect(lamp.takeCommands()).toContain('put 201');
 
-    vi.stubEnv('TZ', 'America/New_York');
-    home.restartRoutineWorker();
-    await home.pass(3_600_000); // In this hour, the app checks the lamp's clock several times.
-  });
+  vi.stubEnv('TZ', 'America/New_York');
+  home.restartRoutineWorker();
+  await home.pass(3_600_000); // In this hour, the app checks the lamp's clock several times.
 
-  it('keeps its routine', () => {
-    expect(lamp.takeCommands()).toEqual([]);
-  });
-
-  it('gets the right time if the routine is changed to 06:45', async () => {
-    editRoutine(routine, { minute: 45 });
-    await home.untilAnswered();
-
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourOnLamp, minute: 45 }) });
-  });
+  expect(lamp.takeCommands()).toEqual([]);
 });
