@@ -48,16 +48,13 @@ describe('an update of a device', () => {
 });
 
 it.each([
-  'new lamp',
-  'constructor', // a name that every object has in JavaScript
-])(
-  'an update of an unknown device creates a record, but it doesn’t count as set up yet: %s',
-  (localDeviceId) => {
-    dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
-    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
-    expect(getDeviceList(getState())).toEqual([]);
-  },
-);
+  ['an unknown device', 'new lamp'],
+  ['a device whose id is a name that every object has', 'constructor'],
+])('an update of %s creates a record, but the device doesn’t count as set up yet', (_, localDeviceId) => {
+  dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
+  expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
+  expect(getDeviceList(getState())).toEqual([]);
+});
 
 describe('devices that are looked up by their ids', () => {
   it('have the order of the ids, with undefined for an unknown one', () => {
@@ -101,17 +98,12 @@ describe('the preset of a lamp', () => {
   const readPreset = () => getDeviceState<unknown>('lamp', 'preset', 'default')(getState());
 
   it.each([
-    ['is the one that the user has chosen', { chosen: 7, preset: 7 }],
-    ['is the default if the user has chosen 0', { chosen: 0, preset: 'default' }],
-  ])('%s', (_, { chosen, preset }) => {
-    add(createWhiteLamp('lamp'));
-    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: chosen }));
+    ['is the one that the user has chosen', { record: { state: { preset: 7 } }, preset: 7 }],
+    ['is the default if the user has chosen 0', { record: { state: { preset: 0 } }, preset: 'default' }],
+    ['is the default if the user has chosen none', { record: {}, preset: 'default' }],
+  ])('%s', (_, { record, preset }) => {
+    add(createWhiteLamp('lamp', record));
     expect(readPreset()).toBe(preset);
-  });
-
-  it('is the default if the user has chosen none', () => {
-    add(createWhiteLamp('lamp'));
-    expect(readPreset()).toBe('default');
   });
 
   it('is null if the lamp is unknown', () => {
@@ -119,7 +111,7 @@ describe('the preset of a lamp', () => {
     expect(readPreset()).toBeNull();
   });
 
-  it('is stored in the state of its record', () => {
+  it('is stored in the lamp’s record, which the app shares with other phones', () => {
     add(createWhiteLamp('lamp'));
     dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
     expect(getDeviceById('lamp')(getState())?.state).toEqual({ preset: 7 });
