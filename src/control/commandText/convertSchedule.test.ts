@@ -17,8 +17,11 @@ const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6,
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
-// The days depend on the device's clock: a list if it runs in UTC, a star if it runs in local time. The last command of a
-// lamp, "l", repeats the scene, "p 8;". Only newer lamps are dimmed before it, with "gbr".
+// The days depend on the device's clock: a list if it runs in UTC, a star if it runs in local time.
+//
+// Lamps repeat their scene, "p 8;", for ever: "l 2;" jumps back to command 2. Command 0 is the time, and command 1 is "s 1;",
+// which switches the lamp on. Newer lamps are dimmed before the scene, with "gbr 127 500;p 500;". They repeat this short
+// pause together with the scene, which does no harm.
 describe('the script of a routine for every day fits', () => {
   it.each<[string, { type: string; revision?: string; script: string }]>([
     [
