@@ -105,6 +105,7 @@ describe('a login', () => {
 
 describe('a failed login', () => {
   beforeEach(async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
   });
@@ -134,21 +135,12 @@ describe('a failed login', () => {
     expect(listAlerts()).toEqual(['Houston, we got a problem']);
   });
 
-  it('doesn’t change the skin, even for a customer of a partner', async () => {
-    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
-    api.profileGet.mockResolvedValue(undefined);
-
-    await button('Log in').click();
-
-    await expectFormAfterFailureOf(api.profileGet);
-    expect(changeSkin).not.toHaveBeenCalled();
-  });
-
   async function expectFormAfterFailureOf(request: typeof api.profileLogin) {
     await expect.poll(() => request).toHaveBeenCalledOnce();
     await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
     await expect.element(passwordField).toHaveValue('long enough');
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
+    expect(changeSkin).not.toHaveBeenCalled(); // although the user is a partner's customer
   }
 });
 

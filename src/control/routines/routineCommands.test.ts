@@ -133,16 +133,15 @@ it('an air purifier that gets a new version of its routine during a run still sw
 });
 
 describe('a lamp that plays the scene of a routine', () => {
-  const SCENE = 100;
+  const SCENE = '100';
   const routine = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
   beforeEach(() => {
     home.store.dispatch(routineActions.addRoutine(routine));
     const PAUSE_FOR_A_MINUTE = 'p 60000;'; // so the routine is still running during the tests
     const commands = wakeupRoutineCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
-    const playedScene = String(SCENE);
-    lamp.fillSlot(201, commands, playedScene);
+    lamp.fillSlot(201, commands, SCENE);
     lamp.slots.handle({ action: 'start', id: '201' });
-    const state = { active_scene: String(SCENE) };
+    const state = { active_scene: SCENE };
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state });
   });
 
@@ -153,11 +152,11 @@ describe('a lamp that plays the scene of a routine', () => {
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
-    expect(lamp.playingScene).toBe(String(SCENE));
+    expect(lamp.playingScene).toBe(SCENE);
   });
 
   it('stops playing if the scene was removed', async () => {
-    home.store.dispatch(effectActions.deleteEffect(SCENE));
+    home.store.dispatch(effectActions.deleteEffect(Number(SCENE)));
     editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
 

@@ -43,9 +43,8 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await connectButton.click();
 
     await expect
-      .poll(() => events)
+      .poll(() => events.slice(1)) // without the event for the choice, see above
       .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' }, // after the choice
         { type: 'ENTER_SSID', data: 'Guests' },
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },
@@ -94,25 +93,23 @@ it('the Wi-Fi form for a lamp that lists no networks can be filled in and submit
     ]);
 });
 
-describe('the keyboard and the browser leave alone', () => {
-  it.each([
-    ['the name of the network', { field: nameField, autocomplete: 'off' }],
-    // Otherwise, browsers fill in the password of the account.
-    ['the password', { field: password, autocomplete: 'new-password' }],
-  ])('%s in the Wi-Fi form', async (_, { field, autocomplete }) => {
-    await openStep('WIFI_PROMPT', { context: withoutNetworks });
+it.each([
+  ['the name of the network', { field: nameField, autocomplete: 'off' }],
+  // Otherwise, browsers fill in the password of the account.
+  ['the password', { field: password, autocomplete: 'new-password' }],
+])('%s is neither corrected nor filled in automatically', async (_, { field, autocomplete }) => {
+  await openStep('WIFI_PROMPT', { context: withoutNetworks });
 
-    await expect.element(field).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(field).toHaveAttribute('autocorrect', 'off');
-    await expect.element(field).toHaveAttribute('autocomplete', autocomplete);
-  });
+  await expect.element(field).toHaveAttribute('autocapitalize', 'none');
+  await expect.element(field).toHaveAttribute('autocorrect', 'off');
+  await expect.element(field).toHaveAttribute('autocomplete', autocomplete);
+});
 
-  it('the name of a network that the lamp doesn’t list', async () => {
-    await openStep('WIFI_PROMPT', { context: withNetworks });
+it('the name of a network that the lamp doesn’t list isn’t corrected automatically', async () => {
+  await openStep('WIFI_PROMPT', { context: withNetworks });
 
-    await chosenNetwork.click();
+  await chosenNetwork.click();
 
-    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
-  });
+  await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
+  await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
 });
