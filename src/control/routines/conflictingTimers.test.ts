@@ -43,13 +43,6 @@ const reportOf = (tea: Timer, { at = Date.now() } = {}) => ({
   configuration: { times: { timers: { 5: { parts: { 'runningUntil+savedDevices': at } } } } },
 });
 
-/** Returns what another phone reports after it has just removed the tea timer. */
-function reportOfRemoval() {
-  const UNKNOWN_CREATION_TIME = 0;
-  const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } } };
-  return { timers: [], configuration: { times } };
-}
-
 describe('a timer of another phone that the app has deleted from a lamp by mistake', () => {
   /** Lets the app find the timer on the lamp in the hall before it learns of the start, which takes five seconds. */
   async function deleteUnknownTimer(): Promise<void> {
@@ -190,8 +183,11 @@ describe('a timer that the user has started on this phone', () => {
   });
 
   it('is deleted from its lamp when another phone removes it', async () => {
+    const UNKNOWN_CREATION_TIME = 0;
+    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } } };
+
     // The other phone doesn't know of the start yet, so it sends nothing to the lamp.
-    applyReceivedSettings(reportOfRemoval());
+    applyReceivedSettings({ timers: [], configuration: { times } });
     await home.untilUpdated();
 
     expect(hallLamp.stored).toEqual({});
