@@ -37,41 +37,39 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.identify = () => ({}); // The device reports nothing, so the setup fails after the phone has connected.
   });
 
-  /**
-   * Waits for the error, and returns the key that the device would have got. After that, the device reports its data, and
-   * `setup.calls` begins again.
-   */
-  async function untilError(): Promise<string> {
-    await setup.untilStep('ERROR');
+  /** Taps "Retry". The device now reports its data, and has to get a new key. `setup.calls` begins again. */
+  async function retryWithNewKey() {
+    const oldKey = setup.getContext().aesKey;
     setup.identify = () => NEW_LAMP;
     setup.calls.length = 0;
-    return setup.getContext().aesKey;
-  }
-
-  it('the phone connects at once if it is still in the device’s Wi-Fi', async () => {
-    setup.start();
-    const oldKey = await untilError();
-    setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
 
     setup.send({ type: 'RETRY' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
+    expect(setup.getContext().aesKey).not.toBe(oldKey);
+  }
+
+  it('the phone connects at once if it is still in the device’s Wi-Fi', async () => {
+    setup.start();
+    await setup.untilStep('ERROR');
+    setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
+
+    await retryWithNewKey();
+
     expect(setup.calls).toEqual([
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 }, // the same for every new device
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
-    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 
   it('the phone joins the device’s Wi-Fi again if it has returned to the home network', async () => {
     setup.start();
-    const oldKey = await untilError();
+    await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'Home';
 
-    setup.send({ type: 'RETRY' });
+    await retryWithNewKey();
 
-    await setup.untilStep('DISPLAY_DEVICE_INFO');
     expect(setup.calls).toEqual([
       // The device can only be found again when the phone has ended all connections to it, of whatever kind.
       { call: 'bluetoothDisconnect' },
@@ -81,24 +79,21 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
-    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 
   it('the phone connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
     setup.start();
-    const oldKey = await untilError();
+    await setup.untilStep('ERROR');
 
-    setup.send({ type: 'RETRY' });
+    await retryWithNewKey();
 
-    await setup.untilStep('DISPLAY_DEVICE_INFO');
     expect(setup.calls).toEqual([
       { call: 'bluetoothDisconnect' },
       { call: 'wifiBind', isBound: false },
       { call: 'bluetoothConnect', serviceUuid: 'lamp' },
       { call: 'bluetoothSend', endpoint: 'pmr-id', text: 'identify' },
     ]);
-    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 
   // Admins can set up devices that only exist in software, and have an address in the home network.
@@ -108,16 +103,14 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.start();
     await setup.untilStep('VIRTUAL_DEVICE');
     setup.send({ type: 'SUBMIT' });
-    const oldKey = await untilError();
+    await setup.untilStep('ERROR');
 
-    setup.send({ type: 'RETRY' });
+    await retryWithNewKey();
 
-    await setup.untilStep('DISPLAY_DEVICE_INFO');
     expect(setup.calls).toEqual([
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '127.0.20.9', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
-    expect(setup.getContext().aesKey, 'a new key').not.toBe(oldKey);
   });
 });
