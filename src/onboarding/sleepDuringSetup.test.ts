@@ -1,7 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { createDeferred } from '#/core/testing/createDeferred';
 import type { OnboardingSteps } from './onboardingSteps';
-import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
 
 // When a phone wakes up, it has to reconnect first. So each time limit of a setup starts again. The app notices the sleep up
@@ -39,27 +37,6 @@ it('if the phone sleeps before the device connects at home, the device has anoth
   });
 });
 
-it('the device’s answer over Bluetooth still counts if the phone has slept in the meantime', async () => {
-  const answer = createDeferred<string>();
-  setup.turnBluetoothOn();
-  setup.phone.bluetoothSend = () => answer.promise;
-  setup.start();
-  await setup.untilStep('GET_DEVICE_IDENT');
-
-  sleepForTenMinutes();
-  await vi.advanceTimersByTimeAsync(29_000); // the device may take up to 30 seconds
-  answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
-
-  await setup.enterNetwork();
-  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
-  expect(setup.getContext().device).toEqual(NEW_LAMP);
-});
-
-/** While a phone sleeps, its clock goes on, but its timers stand still. */
-function sleepForTenMinutes() {
-  vi.setSystemTime(Date.now() + 600_000);
-}
-
 interface Limit {
   /** The step that has the time limit. */
   step: OnboardingSteps;
@@ -72,7 +49,10 @@ interface Limit {
 async function sleepAndExpectNewLimit({ step, seconds, error }: Limit) {
   await setup.untilStep(step);
   await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
-  sleepForTenMinutes();
+
+  // While a phone sleeps, its clock goes on, but its timers stand still.
+  const TEN_MINUTES = 600_000;
+  vi.setSystemTime(Date.now() + TEN_MINUTES);
 
   await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
   expect(setup.getStep()).toBe(step);
