@@ -251,13 +251,14 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
 });
 
 describe('while the app deletes an old routine from a lamp, a new one', () => {
-  function removeWhileLampIsAway(old: Routine): void {
+  beforeEach(async () => {
+    const oldRoutine = await storeRoutineOnLamp();
     home.setConnection('lamp', { status: 'unreachable' });
-    removeRoutine(old);
-  }
+    removeRoutine(oldRoutine);
+    lamp.takeCommands();
+  });
 
   it('with the same number is deleted as well if it was moved to another lamp and removed', async () => {
-    removeWhileLampIsAway(await storeRoutineOnLamp());
     lamp.onNext('delete', () => {
       const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
       const moved = editRoutine(routine, { tasks: [lampTask(['other'])] });
@@ -271,8 +272,6 @@ describe('while the app deletes an old routine from a lamp, a new one', () => {
   });
 
   it('with another number is deleted as well if it was moved to another lamp', async () => {
-    removeWhileLampIsAway(await storeRoutineOnLamp());
-    lamp.takeCommands();
     lamp.onNext('list', () => {
       const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
       editRoutine(routine, { tasks: [lampTask(['other'])] });
@@ -327,19 +326,20 @@ describe('a lamp with a single slot', () => {
   it('gets its routine after another phone’s routine has filled it for a moment', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     createRoutine(first);
-    lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // by the other phone
+    // The other phone's routine arrives just before this one.
+    lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 })));
     home.setConnection('lamp');
     await home.untilAnswered();
-    void routineCommands.fetchRoutineInfoList('lamp');
+    void routineCommands.fetchRoutineInfoList('lamp'); // The app sees the other phone's routine,
     await home.untilAnswered();
     expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
 
     lamp.clearSlot(202);
-    void routineCommands.fetchRoutineInfoList('lamp');
+    void routineCommands.fetchRoutineInfoList('lamp'); // and then that it is gone.
     await home.untilAnswered();
     expect(lamp.stored).toEqual({}); // The pause isn't over yet.
-    await home.untilUpdated();
 
+    await home.untilUpdated();
     expect(lamp.stored).toEqual(AT_6_30);
   });
 });
