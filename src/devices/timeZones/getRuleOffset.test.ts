@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { readTimezone } from '../../../simulated-home/timezone';
 import { getRuleOffset } from './getRuleOffset';
+import { timezoneMappings } from './timezoneMappings';
 
 // Newer devices only know their time zone as a POSIX rule. The app has to work out what their clocks show.
 //
@@ -54,4 +56,15 @@ it.each([
   ['12:00 if the rule is invalid', { rule: 'invalid', clock: '12:00' }],
 ])('at noon in UTC, clocks show %s', (_, { rule, clock }) => {
   expect(readClock(rule, Date.parse('2027-01-15T12:00Z'))).toBe(clock);
+});
+
+// If this fails, add the rule to the first table above, to find out whether the app or the simulated device is wrong.
+it('the app expects the time that simulated devices show, with every rule that it sends them', () => {
+  const everyHour = Array.from({ length: 365 * 24 }, (_, hour) => Date.UTC(2027, 0, 1, hour));
+
+  for (const rule of new Set(Object.values(timezoneMappings))) {
+    const getDeviceOffset = readTimezone(rule);
+    const wrongHour = everyHour.find((time) => getRuleOffset(rule, time) * MINUTE !== getDeviceOffset(time));
+    expect(wrongHour && new Date(wrongHour), rule).toBeUndefined();
+  }
 });
