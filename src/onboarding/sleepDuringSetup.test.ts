@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
 import type { OnboardingSteps } from './onboardingSteps';
+import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
 
 // When a phone wakes up, it has to reconnect first. So each time limit of a setup starts again. The app notices the sleep up
@@ -37,6 +39,24 @@ it('if the phone sleeps before the device connects at home, the device has anoth
   });
 });
 
+it('the device’s answer over Bluetooth still counts if the phone has slept in the meantime', async () => {
+  setup.turnBluetoothOn();
+  setup.phone.bluetoothSend = async () => {
+    sleepForTenMinutes();
+    await sleep(29_000); // the device may take up to 30 seconds
+    return JSON.stringify({ ident: NEW_LAMP });
+  };
+  setup.start();
+
+  await setup.untilStep('DISPLAY_DEVICE_INFO');
+  expect(setup.getContext().device).toEqual(NEW_LAMP);
+});
+
+/** While a phone sleeps, its clock goes on, but its timers stand still. */
+function sleepForTenMinutes() {
+  vi.setSystemTime(Date.now() + 600_000);
+}
+
 interface Limit {
   /** The step that has the time limit. */
   step: OnboardingSteps;
@@ -49,10 +69,7 @@ interface Limit {
 async function sleepAndExpectNewLimit({ step, seconds, error }: Limit) {
   await setup.untilStep(step);
   await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
-
-  // While a phone sleeps, its clock goes on, but its timers stand still.
-  const TEN_MINUTES = 600_000;
-  vi.setSystemTime(Date.now() + TEN_MINUTES);
+  sleepForTenMinutes();
 
   await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
   expect(setup.getStep()).toBe(step);
