@@ -48,16 +48,13 @@ describe('an update of a device', () => {
 });
 
 it.each([
-  'new lamp',
-  'constructor', // a name that every object has in JavaScript
-])(
-  'an update of an unknown device creates a record, but it doesn’t count as set up yet: %s',
-  (localDeviceId) => {
-    dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
-    expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
-    expect(getDeviceList(getState())).toEqual([]);
-  },
-);
+  ['an unknown device', 'new lamp'],
+  ['a device whose id is a name that every object has', 'constructor'],
+])('an update of %s creates a record, but the device doesn’t count as set up yet', (_, localDeviceId) => {
+  dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
+  expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
+  expect(getDeviceList(getState())).toEqual([]);
+});
 
 describe('devices that are looked up by their ids', () => {
   it('have the order of the ids, with undefined for an unknown one', () => {
@@ -97,28 +94,35 @@ it('a firmware update is noticed even while its device is still being set up', (
   expect(isAnyDeviceUpdating(getState())).toBe(true);
 });
 
-it.each([
-  ['the stored one', { lamp: createWhiteLamp('lamp', { state: { preset: 7 } }), preset: 7 }],
-  [
-    'the default if 0 is stored',
-    { lamp: createWhiteLamp('lamp', { state: { preset: 0 } }), preset: 'default' },
-  ],
-  ['the default if none is stored', { lamp: createWhiteLamp('lamp'), preset: 'default' }],
-  ['null if the lamp is unknown', { lamp: createWhiteLamp('other lamp'), preset: null }],
-])('the preset of a lamp is %s', (_, { lamp, preset }) => {
-  add(lamp);
-  expect(getDeviceState<unknown>('lamp', 'preset', 'default')(getState())).toBe(preset);
-});
+describe('the preset of a lamp', () => {
+  const readPreset = () => getDeviceState<unknown>('lamp', 'preset', 'default')(getState());
 
-it('a preset that the user chooses is stored', () => {
-  add(createWhiteLamp('lamp'));
-  dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
-  expect(getDeviceById('lamp')(getState())?.state).toEqual({ preset: 7 });
+  it.each([
+    ['is the one that the user has chosen', { record: { state: { preset: 7 } }, preset: 7 }],
+    ['is the default if the user has chosen 0', { record: { state: { preset: 0 } }, preset: 'default' }],
+    ['is the default if the user has chosen none', { record: {}, preset: 'default' }],
+  ])('%s', (_, { record, preset }) => {
+    add(createWhiteLamp('lamp', record));
+    expect(readPreset()).toBe(preset);
+  });
+
+  it('is null if the lamp is unknown', () => {
+    add(createWhiteLamp('other lamp'));
+    expect(readPreset()).toBeNull();
+  });
+
+  it('is stored in the lamp’s record, which the app shares with other phones', () => {
+    add(createWhiteLamp('lamp'));
+    dispatch(deviceActions.setDeviceState({ localDeviceId: 'lamp', key: 'preset', state: 7 }));
+    expect(getDeviceById('lamp')(getState())?.state).toEqual({ preset: 7 });
+  });
 });
 
 it('only a record with a local id is a device', () => {
+  const room = { id: 'kitchen', name: 'Kitchen' };
   expect(isDevice({ localDeviceId: 'lamp' })).toBe(true);
-  expect(isDevice({ id: 'kitchen', localDeviceId: '' })).toBe(false); // a room
+  expect(isDevice(room)).toBe(false);
+  expect(isDevice({ ...room, localDeviceId: '' })).toBe(false);
 });
 
 function add(...devices: DeviceRecord[]) {

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
+import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
@@ -11,10 +12,8 @@ import { NEW_LAMP } from './testing/newLamp';
 const VACUUM = ProductIds.ZR2; // its name in the app is "Puvra"
 const AIR_PURIFIER = ProductIds.AIR_PUVRA;
 
-let store: ReturnType<typeof createTestStore<[typeof devicesSlice]>>;
-beforeEach(() => {
-  store = createTestStore([devicesSlice]); // where `createDevicePayload` finds the home's other devices
-});
+// `createDevicePayload` finds the home's other devices in this store.
+beforeEach(() => void createTestStore([devicesSlice]));
 
 const createRecord = (reported: typeof NEW_LAMP) =>
   createDevicePayload({ device: reported, ssid: 'Home', aesKey: 'key', accessToken: 'token' });
@@ -43,7 +42,7 @@ describe('the name of a new device', () => {
     ],
     ['is "Lamp" if its kind is unknown', { home: [lamp, strip], productId: 'unheard-of', name: 'Lamp' }],
   ])('%s', (_, { home, productId, name }) => {
-    for (const device of home) store.dispatch(deviceActions.addDevice(device));
+    for (const device of home) dispatch(deviceActions.addDevice(device));
 
     expect(createRecord({ ...NEW_LAMP, product_id: productId }).name).toBe(name);
   });

@@ -18,7 +18,9 @@ const letPhoneFindOnly = (ssid: string) => {
 
 describe('a device that has received the home network', () => {
   beforeEach(async () => {
-    await setup.startAndSendNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
+    setup.start();
+    await setup.enterNetwork({ ssid: 'Upstairs', password: 'warm-welcome' });
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
   it('has 45 seconds to connect at home', async () => {
@@ -92,8 +94,10 @@ describe('a newer lamp that hasn’t connected after 45 seconds', () => {
 
   beforeEach(async () => {
     setup.turnBluetoothOn();
-    setup.device = { ...NEW_LAMP, hw_version: '3' };
-    await setup.startAndSendNetwork();
+    setup.identify = () => ({ ...NEW_LAMP, hw_version: '3' });
+    setup.start();
+    await setup.enterNetwork();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
   });
 
   const searchesAtHome = () =>

@@ -5,9 +5,9 @@ import { openPretendSetup } from './testing/openPretendSetup';
 // Two new devices are waiting to be set up. The phone connects to the nearer one. If that one can't be set up, the user taps
 // a button to try the other one.
 
-// Each device has the same name for its Wi-Fi and as its Bluetooth id.
-const near = { name: 'TOVRA-near', serviceUuid: 'TOVRA-near' };
-const far = { name: 'TOVRA-far', serviceUuid: 'TOVRA-far' };
+// The Bluetooth of each device. `serviceUuid` is the id that the phone connects to.
+const near = { name: 'TOVRA-near', serviceUuid: 'bluetooth-near' };
+const far = { name: 'TOVRA-far', serviceUuid: 'bluetooth-far' };
 
 let setup: ReturnType<typeof openPretendSetup>;
 beforeEach(() => {
@@ -19,26 +19,28 @@ beforeEach(() => {
   ];
 });
 
-/** Returns the phone's connections to new devices since the start of the setup. */
+/** Returns the Bluetooth ids and Wi-Fi names that the phone has connected to since the start of the setup. */
 const getConnections = () =>
-  setup.calls.filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin');
+  setup.calls
+    .filter(({ call }) => call === 'bluetoothConnect' || call === 'wifiJoin')
+    .map(({ serviceUuid, ssid }) => serviceUuid ?? ssid);
 
 describe('after a fountain, which needs another app, the phone connects', () => {
   beforeEach(() => {
     const fountain = { ...NEW_LAMP, product_id: '@tovra.drinu' };
-    setup.deviceByName = { 'TOVRA-near': fountain, 'TOVRA-far': NEW_LAMP };
+    setup.identify = (name) => (name.endsWith('near') ? fountain : NEW_LAMP);
   });
 
   it.each([
     [
       'Bluetooth if both have Bluetooth',
-      { withBluetooth: [near, far], connection: { call: 'bluetoothConnect', serviceUuid: 'TOVRA-far' } },
+      { withBluetooth: [near, far], connections: ['bluetooth-near', 'bluetooth-far'] },
     ],
     [
       'its Wi-Fi if only the fountain has Bluetooth',
-      { withBluetooth: [near], connection: { call: 'wifiJoin', ssid: 'TOVRA-far' } },
+      { withBluetooth: [near], connections: ['bluetooth-near', 'TOVRA-far'] },
     ],
-  ])('to the other device over %s', async (_, { withBluetooth, connection }) => {
+  ])('to the other device over %s', async (_, { withBluetooth, connections }) => {
     setup.phone.bluetoothScan = async () => withBluetooth;
     setup.start();
     await setup.untilStep('UNSUPPORTED_DEVICE');
@@ -46,10 +48,7 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    expect(getConnections()).toMatchObject([
-      { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
-      connection,
-    ]);
+    expect(getConnections()).toEqual(connections);
   });
 
   it('to the other device over its Wi-Fi if neither has Bluetooth', async () => {
@@ -61,10 +60,7 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    expect(getConnections()).toMatchObject([
-      { call: 'wifiJoin', ssid: 'TOVRA-near' },
-      { call: 'wifiJoin', ssid: 'TOVRA-far' },
-    ]);
+    expect(getConnections()).toEqual(['TOVRA-near', 'TOVRA-far']);
   });
 
   it('to the fountain again if there is no other device', async () => {
@@ -76,10 +72,7 @@ describe('after a fountain, which needs another app, the phone connects', () => 
     setup.send({ type: 'NEXT' });
 
     await setup.untilStep('UNSUPPORTED_DEVICE');
-    expect(getConnections()).toMatchObject([
-      { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
-      { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
-    ]);
+    expect(getConnections()).toEqual(['bluetooth-near', 'bluetooth-near']);
   });
 });
 
@@ -92,20 +85,17 @@ it('after a device that is out of reach, the phone connects to the other one', a
   setup.send({ type: 'NEXT' });
 
   await setup.untilStep('DISPLAY_DEVICE_INFO');
-  expect(getConnections()).toMatchObject([{ call: 'bluetoothConnect', serviceUuid: 'TOVRA-far' }]);
+  expect(getConnections()).toEqual(['bluetooth-far']);
 });
 
 it('after a device that sends no data, the phone connects to the other one', async () => {
   setup.phone.bluetoothScan = async () => [near, far];
-  setup.deviceByName = { 'TOVRA-near': {}, 'TOVRA-far': NEW_LAMP };
+  setup.identify = (name) => (name === 'bluetooth-near' ? {} : NEW_LAMP);
   setup.start();
   await setup.untilStep('ERROR');
 
   setup.send({ type: 'RETRY' });
 
   await setup.untilStep('DISPLAY_DEVICE_INFO');
-  expect(getConnections()).toMatchObject([
-    { call: 'bluetoothConnect', serviceUuid: 'TOVRA-near' },
-    { call: 'bluetoothConnect', serviceUuid: 'TOVRA-far' },
-  ]);
+  expect(getConnections()).toEqual(['bluetooth-near', 'bluetooth-far']);
 });

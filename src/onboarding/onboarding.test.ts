@@ -42,7 +42,9 @@ describe('over the device’s own Wi-Fi', () => {
   });
 
   it('the device gets its keys and the home network, and then the phone leaves', async () => {
-    await setup.startAndSendNetwork({ ssid: 'Gäste', password: 'geheim' });
+    setup.start();
+    await setup.enterNetwork({ ssid: 'Gäste', password: 'geheim' });
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const { aesKey, accessToken } = setup.getContext();
     const configuration = {
@@ -70,7 +72,9 @@ describe('over Bluetooth', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
   it('the device gets its keys first, and then the home network', async () => {
-    await setup.startAndSendNetwork({ ssid: 'Gäste', password: 'geheim' });
+    setup.start();
+    await setup.enterNetwork({ ssid: 'Gäste', password: 'geheim' });
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     const { aesKey, accessToken } = setup.getContext();
     const keys = {
@@ -90,8 +94,10 @@ describe('over Bluetooth', () => {
 
   // Over Wi-Fi, this is an error.
   it('a device can be set up even if it doesn’t report its firmware build', async () => {
-    setup.device = { ...NEW_LAMP, fw_build: undefined };
-    await setup.startAndSendNetwork();
+    setup.identify = () => ({ ...NEW_LAMP, fw_build: undefined });
+    setup.start();
+    await setup.enterNetwork();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
     setup.connectDevice();
 
@@ -100,18 +106,20 @@ describe('over Bluetooth', () => {
 
   it('announcements in the device’s name are ignored from the moment it is stored', async () => {
     const { isOnboardingDeviceDetectedByScanner, isOnboardingProvisioningCompleted } = onboardingProvisioner;
-    let wasAccepted = false;
+    const reactions = new Set<string>();
     // The app checks the same before it connects to a device that has announced itself.
     setup.store.subscribe(() => {
+      if (!getStoredLamp()) return;
       const isIgnored =
         isOnboardingDeviceDetectedByScanner(NEW_LAMP.unit_id) && !isOnboardingProvisioningCompleted();
-      if (getStoredLamp() && !isIgnored) wasAccepted = true;
+      reactions.add(isIgnored ? 'ignored' : 'accepted');
     });
 
-    await setup.startAndSendNetwork();
+    setup.start();
+    await setup.enterNetwork();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
 
-    expect(getStoredLamp()).toBeDefined();
-    expect(wasAccepted).toBe(false);
+    expect([...reactions]).toEqual(['ignored']);
   });
 });
 
@@ -195,8 +203,10 @@ it('a double tap on "Next" makes a phone that is stuck in the device’s Wi-Fi l
 // The app requests the configuration of a new product because its controls depend on it.
 describe('after the device has connected at home', () => {
   async function setUpProduct(productId: string) {
-    setup.device = { ...NEW_LAMP, product_id: productId };
-    await setup.startAndSendNetwork();
+    setup.identify = () => ({ ...NEW_LAMP, product_id: productId });
+    setup.start();
+    await setup.enterNetwork();
+    await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
     setup.connectDevice();
   }
 

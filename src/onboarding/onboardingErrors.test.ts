@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { envelope, PacketType } from '#/communication/framing/packet';
+import type { PhoneCalls } from '../../phone/calls';
 import { NEW_LAMP } from './testing/newLamp';
 import { failWith, openPretendSetup } from './testing/openPretendSetup';
 
@@ -22,45 +23,50 @@ async function expectError({ code, reason }: { code: string; reason: string }) {
 
 const neverAnswer = () => new Promise<never>(() => {});
 
+interface Failure {
+  /** The phone's functions that fail. */
+  phone: Partial<PhoneCalls>;
+  code: string;
+  reason: string;
+}
+
 describe('a setup over the device’s Wi-Fi fails with the right error if', () => {
-  it('no device is found', async () => {
-    setup.phone.wifiScan = async () => [];
-    setup.start();
-    await expectError({ code: 'OE-APC', reason: 'no devices found' });
-  });
+  const answerWithWrongType: PhoneCalls['tcpWrite'] = async (id) =>
+    setup.phoneEvents.tcpData(id, envelope('{}', PacketType.ENCRYPTED));
 
-  it('the phone can’t join the device’s Wi-Fi because its location service is off', async () => {
-    setup.phone.wifiJoin = failWith('locationServicesOff');
+  it.each<[string, Failure]>([
+    [
+      'no device is found',
+      { phone: { wifiScan: async () => [] }, code: 'OE-APC', reason: 'no devices found' },
+    ],
+    [
+      'the phone’s location service is off',
+      { phone: { wifiJoin: failWith('locationServicesOff') }, code: 'OE-LOS', reason: 'locationServicesOff' },
+    ],
+    [
+      'the phone stays in the home network',
+      { phone: { wifiBind: failWith('can’t bind') }, code: 'OE-FWI', reason: 'can’t bind' },
+    ],
+    [
+      'the device refuses connections',
+      { phone: { tcpConnect: failWith('refused') }, code: 'OE-CTC', reason: 'refused' },
+    ],
+    [
+      'the device doesn’t answer',
+      { phone: { tcpWrite: async () => {} }, code: 'OE-GDI', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'the device answers with another type of message',
+      { phone: { tcpWrite: answerWithWrongType }, code: 'OE-GDI', reason: WRONG_MESSAGE_TYPE },
+    ],
+  ])('%s', async (_, { phone, ...error }) => {
+    Object.assign(setup.phone, phone);
     setup.start();
-    await expectError({ code: 'OE-LOS', reason: 'locationServicesOff' });
-  });
-
-  it('the phone stays in the home network', async () => {
-    setup.phone.wifiBind = failWith('can’t bind');
-    setup.start();
-    await expectError({ code: 'OE-FWI', reason: 'can’t bind' });
-  });
-
-  it('the device refuses connections', async () => {
-    setup.phone.tcpConnect = failWith('refused');
-    setup.start();
-    await expectError({ code: 'OE-CTC', reason: 'refused' });
-  });
-
-  it('the device doesn’t answer', async () => {
-    setup.phone.tcpWrite = async () => {};
-    setup.start();
-    await expectError({ code: 'OE-GDI', reason: DEVICE_TIMEOUT });
-  });
-
-  it('the device answers with another type of message', async () => {
-    setup.phone.tcpWrite = async (id) => setup.phoneEvents.tcpData(id, envelope('{}', PacketType.ENCRYPTED));
-    setup.start();
-    await expectError({ code: 'OE-GDI', reason: WRONG_MESSAGE_TYPE });
+    await expectError(error);
   });
 
   it('the device’s answer is incomplete', async () => {
-    setup.device = { ...NEW_LAMP, fw_build: undefined };
+    setup.identify = () => ({ ...NEW_LAMP, fw_build: undefined });
     setup.start();
     await expectError({ code: 'OE-GDI', reason: 'fw_build' });
   });
@@ -69,28 +75,27 @@ describe('a setup over the device’s Wi-Fi fails with the right error if', () =
 describe('a setup over Bluetooth fails with the right error if', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
-  it('the device has no proof of possession', async () => {
-    setup.phone.bluetoothProof = failWith('no proof');
+  it.each<[string, Failure]>([
+    [
+      'the device has no proof of possession',
+      { phone: { bluetoothProof: failWith('no proof') }, code: 'OE-BLE_ERR', reason: 'no proof' },
+    ],
+    [
+      'the device doesn’t answer',
+      { phone: { bluetoothSend: neverAnswer }, code: 'OE-GDI', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'the device lists no networks',
+      { phone: { bluetoothNetworks: neverAnswer }, code: 'OE-RSC', reason: DEVICE_TIMEOUT },
+    ],
+    [
+      'the device can’t scan for networks',
+      { phone: { bluetoothNetworks: failWith('no scan') }, code: 'OE-RSC', reason: 'no scan' },
+    ],
+  ])('%s', async (_, { phone, ...error }) => {
+    Object.assign(setup.phone, phone);
     setup.start();
-    await expectError({ code: 'OE-BLE_ERR', reason: 'no proof' });
-  });
-
-  it('the device doesn’t answer', async () => {
-    setup.phone.bluetoothSend = neverAnswer;
-    setup.start();
-    await expectError({ code: 'OE-GDI', reason: DEVICE_TIMEOUT });
-  });
-
-  it('the device lists no networks', async () => {
-    setup.phone.bluetoothNetworks = neverAnswer;
-    setup.start();
-    await expectError({ code: 'OE-RSC', reason: DEVICE_TIMEOUT });
-  });
-
-  it('the device can’t scan for networks', async () => {
-    setup.phone.bluetoothNetworks = failWith('no scan');
-    setup.start();
-    await expectError({ code: 'OE-RSC', reason: 'no scan' });
+    await expectError(error);
   });
 
   it('the device doesn’t accept its keys', async () => {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { createDeferred } from '#/core/testing/createDeferred';
+import { sleep } from '#/core/time';
 import type { OnboardingSteps } from './onboardingSteps';
 import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
@@ -40,18 +40,15 @@ it('if the phone sleeps before the device connects at home, the device has anoth
 });
 
 it('the device’s answer over Bluetooth still counts if the phone has slept in the meantime', async () => {
-  const answer = createDeferred<string>();
   setup.turnBluetoothOn();
-  setup.phone.bluetoothSend = () => answer.promise;
+  setup.phone.bluetoothSend = async () => {
+    sleepForTenMinutes();
+    await sleep(29_000); // the device may take up to 30 seconds
+    return JSON.stringify({ ident: NEW_LAMP });
+  };
   setup.start();
-  await setup.untilStep('GET_DEVICE_IDENT');
 
-  sleepForTenMinutes();
-  await vi.advanceTimersByTimeAsync(29_000); // the device may take up to 30 seconds
-  answer.resolve(JSON.stringify({ ident: NEW_LAMP }));
-
-  await setup.enterNetwork();
-  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  await setup.untilStep('DISPLAY_DEVICE_INFO');
   expect(setup.getContext().device).toEqual(NEW_LAMP);
 });
 

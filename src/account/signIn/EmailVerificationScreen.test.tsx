@@ -21,24 +21,18 @@ describe('the button "Send e-mail again"', () => {
   const refuse = async () => undefined; // the real API has already shown an alert
   const getNoAnswer = () => Promise.reject(new Error('no network'));
 
-  it.each([
-    [
-      'asks the user to open the e-mail',
-      { respond: accept, isOffline: false, alerts: ['Confirm your e-mail address'] },
-    ],
-    [
-      'shows no second alert if the cloud refuses the request',
-      { respond: refuse, isOffline: false, alerts: [] },
-    ],
+  it.each<[string, { respond: () => Promise<unknown>; isOffline?: boolean; alerts: string[] }]>([
+    ['asks the user to open the e-mail', { respond: accept, alerts: ['Confirm your e-mail address'] }],
+    ['shows no second alert if the cloud refuses the request', { respond: refuse, alerts: [] }],
     [
       'shows that something went wrong if the cloud is out of reach',
-      { respond: getNoAnswer, isOffline: false, alerts: ['Houston, we got a problem'] },
+      { respond: getNoAnswer, alerts: ['Houston, we got a problem'] },
     ],
     [
       'shows that the phone has no internet, if that is the cause',
       { respond: getNoAnswer, isOffline: true, alerts: ['No internet connection'] },
     ],
-  ])('%s', async (_, { respond, isOffline, alerts }) => {
+  ])('%s', async (_, { respond, isOffline = false, alerts }) => {
     api.profileRequestConfirmationEmail.mockImplementation(respond);
     vi.mocked(isPhoneOffline).mockResolvedValue(isOffline);
 

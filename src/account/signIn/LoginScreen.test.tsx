@@ -55,10 +55,12 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
+  // The account never finishes loading in this test. In the app, the home opens then.
   it('happens only once if the user submits the form again while the account is loading', async () => {
     await typeCredentials();
     await userEvent.keyboard('{Enter}');
     await expect.poll(getAccount).toMatchObject({ accountToken: 'token', isLoading: true });
+    await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
 
     await userEvent.click(passwordField);
     await userEvent.keyboard('{Enter}');
@@ -66,31 +68,17 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
-  it('sends the password with its spaces', async () => {
+  it('sends what the user has typed, and stores their profile', async () => {
     await typeCredentials({ email: 'Kim@tovra.example', password: ' long enough ' });
     await button('Log in').click();
 
-    await expect.poll(getAccount).toMatchObject({ accountToken: 'token' });
+    await expect
+      .poll(getAccount)
+      .toMatchObject({ accountToken: 'token', user: { id: 'kim', accountId: 'kim' } });
     expect(api.profileLogin).toHaveBeenCalledExactlyOnceWith({
       email: 'Kim@tovra.example',
-      password: ' long enough ',
+      password: ' long enough ', // spaces can be part of a password
     });
-  });
-
-  it('keeps the form busy while the account is loading', async () => {
-    // The account never finishes loading in this test. In the app, the home opens then.
-    await typeCredentials();
-    await button('Log in').click();
-
-    await expect.poll(getAccount).toMatchObject({ isLoading: true });
-    await expect.element(button('Log in')).toHaveAttribute('aria-busy', 'true');
-  });
-
-  it('stores the user’s profile', async () => {
-    await typeCredentials();
-    await button('Log in').click();
-
-    await expect.poll(getAccount).toMatchObject({ user: { id: 'kim', accountId: 'kim' } });
   });
 
   it.each([
@@ -117,6 +105,7 @@ describe('a login', () => {
 
 describe('a failed login', () => {
   beforeEach(async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
   });
@@ -146,21 +135,12 @@ describe('a failed login', () => {
     expect(listAlerts()).toEqual(['Houston, we got a problem']);
   });
 
-  it('doesn’t change the skin, even for a customer of a partner', async () => {
-    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
-    api.profileGet.mockResolvedValue(undefined);
-
-    await button('Log in').click();
-
-    await expectFormAfterFailureOf(api.profileGet);
-    expect(changeSkin).not.toHaveBeenCalled();
-  });
-
   async function expectFormAfterFailureOf(request: typeof api.profileLogin) {
     await expect.poll(() => request).toHaveBeenCalledOnce();
     await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
     await expect.element(passwordField).toHaveValue('long enough');
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
+    expect(changeSkin).not.toHaveBeenCalled(); // although the user is a partner's customer
   }
 });
 

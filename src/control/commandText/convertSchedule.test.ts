@@ -17,39 +17,46 @@ const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6,
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
+// The days depend on the device's clock: a list if it runs in UTC, a star if it runs in local time.
+//
+// Lamps repeat their scene, "p 8;", for ever: "l 2;" jumps back to command 2. Command 0 is the time, and command 1 is "s 1;",
+// which switches the lamp on. Newer lamps are dimmed before the scene, with "gbr 127 500;p 500;". They repeat this short
+// pause together with the scene, which does no harm.
 describe('the script of a routine for every day fits', () => {
-  // Devices whose clock runs in UTC need a list of the days. The others need a star.
-  const ON_UTC_CLOCK = 'C 30 6 * * 0,1,2,3,4,5,6;';
-  const ON_LOCAL_CLOCK = 'C 30 6 * * *;';
-  // The last command, "l", repeats the scene, "p 8;". Only newer lamps are dimmed before it, with "gbr".
-  const FOR_OLDER_LAMPS = `${ON_UTC_CLOCK}s 1;p 8;l 2;`;
-  const FOR_NEWER_LAMPS = `${ON_LOCAL_CLOCK}s 1;gbr 127 500;p 500;p 8;l 3;`;
-  const FOR_VACUUMS = `${ON_UTC_CLOCK}s 1;`;
-  const FOR_PURIFIERS = `${ON_LOCAL_CLOCK}rm 0 0;`;
-  const FOR_FISH_FEEDERS = `${ON_LOCAL_CLOCK}fq 2;`;
-
   it.each<[string, { type: string; revision?: string; script: string }]>([
-    ['a lamp of revision 1', { type: 'light', revision: '1', script: FOR_OLDER_LAMPS }],
-    ['a lamp of revision 2', { type: 'light', revision: '2', script: FOR_NEWER_LAMPS }],
-    ['a lamp of revision 3', { type: 'light', revision: '3', script: FOR_NEWER_LAMPS }],
-    ['a lamp of an unknown revision', { type: 'light', script: FOR_OLDER_LAMPS }],
-    ['a vacuum of revision 1', { type: 'vacuumrobot', revision: '1', script: FOR_VACUUMS }],
-    ['a vacuum of revision 2', { type: 'vacuumrobot', revision: '2', script: FOR_VACUUMS }],
-    ['an air purifier of revision 1', { type: 'airpurifier', revision: '1', script: FOR_PURIFIERS }],
-    ['an air purifier of revision 2', { type: 'airpurifier', revision: '2', script: FOR_PURIFIERS }],
-    ['a fish feeder', { type: 'fishFeeder', script: FOR_FISH_FEEDERS }],
+    [
+      'a lamp of revision 1',
+      { type: 'light', revision: '1', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;' },
+    ],
+    [
+      'a lamp of revision 2',
+      { type: 'light', revision: '2', script: 'C 30 6 * * *;s 1;gbr 127 500;p 500;p 8;l 3;' },
+    ],
+    [
+      'a lamp of revision 3',
+      { type: 'light', revision: '3', script: 'C 30 6 * * *;s 1;gbr 127 500;p 500;p 8;l 3;' },
+    ],
+    ['a lamp of an unknown revision', { type: 'light', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;' }],
+    // The revision only matters for lamps.
+    [
+      'a vacuum of revision 1',
+      { type: 'vacuumrobot', revision: '1', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' },
+    ],
+    [
+      'a vacuum of revision 2',
+      { type: 'vacuumrobot', revision: '2', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' },
+    ],
+    ['an air purifier of revision 1', { type: 'airpurifier', revision: '1', script: 'C 30 6 * * *;rm 0 0;' }],
+    ['an air purifier of revision 2', { type: 'airpurifier', revision: '2', script: 'C 30 6 * * *;rm 0 0;' }],
+    ['a fish feeder', { type: 'fishFeeder', script: 'C 30 6 * * *;fq 2;' }],
     // Every JavaScript object has a "constructor", so a careless look-up would find it.
-    ['a device of an unknown type', { type: 'constructor', revision: '2', script: FOR_OLDER_LAMPS }],
+    [
+      'a device of an unknown type',
+      { type: 'constructor', revision: '2', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;' },
+    ],
   ])('%s', (_, { type, revision, script }) => {
     expect(convertRoutineToCommand(routine, task, scenes, type, revision)).toBe(script);
   });
-});
-
-it('a routine for 06:30 is sent as 04:30 if the device’s clock is in UTC, two hours behind the home', () => {
-  const routineForLateClock = { ...routine, clockLag: 120 };
-  expect(convertRoutineToCommand(routineForLateClock, switchLampOn, scenes, 'light', '1')).toBe(
-    'C 30 4 * * 0,1,2,3,4,5,6;s 1;',
-  );
 });
 
 it('a routine of an unknown type has a script without a time', () => {

@@ -27,29 +27,15 @@ describe('a weekly routine', () => {
   });
 });
 
-// `clockLag` says how many minutes the device's clock is behind the home's time.
-describe('a routine is sent in the time of the device’s clock, which shows', () => {
-  const TWO_HOURS_BEHIND = 120;
-  const FIVE_AND_A_HALF_HOURS_BEHIND = 330;
-  const FIVE_HOURS_AHEAD = -300;
-  const THREE_AND_A_HALF_HOURS_AHEAD = -210;
-
+// `clockLag` says how many minutes the device's clock is behind the home's time. It is negative for a clock that is ahead.
+describe('a routine is sent with the time that the device’s clock shows:', () => {
   it.each([
-    ['an earlier hour', { day: MONDAY, hour: 2, minute: 0, clockLag: TWO_HOURS_BEHIND, line: 'C 0 0 * * 0' }],
-    [
-      'the day before',
-      { day: MONDAY, hour: 1, minute: 59, clockLag: TWO_HOURS_BEHIND, line: 'C 59 23 * * 6' },
-    ],
-    [
-      'the day before, and another minute',
-      { day: MONDAY, hour: 5, minute: 15, clockLag: FIVE_AND_A_HALF_HOURS_BEHIND, line: 'C 45 23 * * 6' },
-    ],
-    ['a later hour', { day: MONDAY, hour: 8, minute: 0, clockLag: FIVE_HOURS_AHEAD, line: 'C 0 13 * * 0' }],
-    ['the next day', { day: SUNDAY, hour: 20, minute: 0, clockLag: FIVE_HOURS_AHEAD, line: 'C 0 1 * * 0' }],
-    [
-      'the next day, and another minute',
-      { day: MONDAY, hour: 20, minute: 45, clockLag: THREE_AND_A_HALF_HOURS_AHEAD, line: 'C 15 0 * * 1' },
-    ],
+    ['Monday 00:00', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
+    ['Sunday 23:59', { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' }],
+    ['Sunday 23:45', { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' }],
+    ['Monday 13:00', { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' }],
+    ['Monday 01:00', { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' }],
+    ['Tuesday 00:15', { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' }],
   ])('%s', (_, { day, line, ...time }) => {
     expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
   });

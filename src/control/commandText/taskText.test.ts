@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { AirPuvraTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
-import { newerLampText, olderLampText, purifierText, vacuumText } from './taskText';
+import { olderLampText, purifierText, vacuumText } from './taskText';
 
 // The task of a routine or timer is sent to its device as a text with several commands.
 
@@ -16,29 +16,16 @@ describe('a lamp', () => {
     expect(olderLampText({ lampTask }, [])).toBe('s 0;');
   });
 
+  // The tests of `convertSchedule` show how lamps play a scene.
+  it('is only switched on if its scene doesn’t exist', () => {
+    const otherScene = { id: 105, label: '', colors: [], commands: 'p 8;' };
+    const lampTask = { power: true, brightness: 50, sceneId: 199 };
+    // "l 1;" repeats "s 1;", which changes nothing, because the lamp is already on.
+    expect(olderLampText({ lampTask }, [otherScene])).toBe('s 1;l 1;');
+  });
+
   it('does nothing without a task', () => {
     expect(olderLampText({}, [])).toBe('');
-  });
-});
-
-// Lamps repeat a scene for ever: "l 2;" jumps back to command 2. Command 0 is the time of the routine or timer, which is
-// added later, and command 1 is "s 1;".
-describe('a lamp that plays a scene', () => {
-  const scene = { id: 105, label: '', colors: [], commands: '5ch 1 2 3 4 5 6 7;p 8;' };
-  const lampTask = { power: true, brightness: 50, sceneId: 105 };
-
-  it('keeps the scene’s own brightness if it is an older lamp', () => {
-    expect(olderLampText({ lampTask }, [scene])).toBe('s 1;5ch 1 2 3 4 5 6 7;p 8;l 2;');
-  });
-
-  it('is dimmed first if it is a newer lamp', () => {
-    // Command 3, "p 500;", is repeated together with the scene. This short pause does no harm.
-    expect(newerLampText({ lampTask }, [scene])).toBe('s 1;gbr 127 500;p 500;5ch 1 2 3 4 5 6 7;p 8;l 3;');
-  });
-
-  it('is only switched on if the scene doesn’t exist', () => {
-    // "l 1;" repeats "s 1;", which changes nothing, because the lamp is already on.
-    expect(olderLampText({ lampTask: { ...lampTask, sceneId: 199 } }, [scene])).toBe('s 1;l 1;');
   });
 });
 

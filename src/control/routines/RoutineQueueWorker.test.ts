@@ -65,14 +65,52 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual(AT_7_30);
   });
 
-  it('loses a removed routine within three seconds, even while the cloud is down', async () => {
-    home.breakCloud();
-    removeRoutine(routine);
-    await home.pass(ONE_MINUTE);
+  // After a restart, the app reads the cloud before it deletes a removed routine, because another phone may have added the
+  // routine again. No other phone can have done so if the cloud never got the removal.
+  it.each<[string, () => Promise<void> | void]>([
+    [
+      'while the cloud is down',
+      async () => {
+        home.breakCloud();
+        removeRoutine(routine);
+        await home.pass(ONE_MINUTE);
+      },
+    ],
+    [
+      'after a restart of the app',
+      () => {
+        removeRoutine(routine);
+        home.restartRoutineWorker();
+      },
+    ],
+    [
+      'after a restart while the cloud is down, if the cloud never got the removal',
+      () => {
+        home.breakCloud();
+        changeWithoutSaving(() => removeRoutine(routine));
+        home.restartRoutineWorker();
+      },
+    ],
+  ])('loses a removed routine within three seconds, even %s', async (_, remove) => {
+    await remove();
 
     home.setConnection('lamp');
     await home.pass(3000);
 
+    expect(lamp.stored).toEqual({});
+  });
+
+  it('keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
+    removeRoutine(routine);
+    home.breakCloud();
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(AT_6_30);
+
+    home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
+    await home.pass(ONE_MINUTE);
     expect(lamp.stored).toEqual({});
   });
 
@@ -92,45 +130,6 @@ describe('a lamp that comes back', () => {
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([]);
   });
-
-  // After a restart, the app reads the cloud before it deletes a removed routine, because another phone may have added the
-  // routine again. No other phone can have done so if the cloud never got the removal.
-  describe('after a restart of the app', () => {
-    it('loses a removed routine within three seconds', async () => {
-      removeRoutine(routine);
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('keeps a removed routine until the app can read the cloud', async () => {
-      removeRoutine(routine);
-      home.breakCloud();
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual(AT_6_30);
-
-      home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
-      await home.pass(ONE_MINUTE);
-      expect(lamp.stored).toEqual({});
-    });
-
-    it('loses a removed routine within three seconds while the cloud is down if the cloud never got the removal', async () => {
-      home.breakCloud();
-      changeWithoutSaving(() => removeRoutine(routine));
-      home.restartRoutineWorker();
-
-      home.setConnection('lamp');
-      await home.pass(3000);
-
-      expect(lamp.stored).toEqual({});
-    });
-  });
 });
 
 it('a removed routine leaves the queue even if the lamp no longer has it', async () => {
@@ -143,7 +142,11 @@ it('a removed routine leaves the queue even if the lamp no longer has it', async
   home.setConnection('lamp');
   await home.untilUpdated();
 
-  expect(readQueue('lamp')).toEqual([]);
+  // The queue, and the time of its last change.
+  expect(home.record('lamp')).toMatchObject({
+    routinesRequireUpdate: [],
+    routinesRequireUpdateSince: undefined,
+  });
 });
 
 describe('a change that a lamp hasn’t carried out', () => {
@@ -156,7 +159,7 @@ describe('a change that a lamp hasn’t carried out', () => {
 
     failLamp();
     editRoutine(routine, { hour: 7 });
-    await home.pass(ONE_MINUTE / 2);
+    await home.pass(ONE_MINUTE / 2); // In this time, the app tries more than once.
     expect(readQueue('lamp')).toEqual([201]);
 
     lamp.recover();
@@ -174,41 +177,39 @@ describe('a change that a lamp hasn’t carried out', () => {
     expect(lamp.stored).toEqual({});
     expect(readQueue('lamp')).toEqual([201]);
   });
+});
 
-  describe('because the lamp is busy', () => {
-    let routine: Routine;
-    beforeEach(async () => {
-      lamp.refuse('Busy', 'put');
-      routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
-      await home.pass(10 * ONE_MINUTE);
-    });
+describe('a new routine that a busy lamp has refused for ten minutes', () => {
+  let routine: Routine;
+  beforeEach(async () => {
+    lamp.refuse('Busy', 'put');
+    routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
+    await home.pass(10 * ONE_MINUTE);
+    // Wait for another attempt. After that, the next one is due later than the tests below end.
+    lamp.takeCommands();
+    while (!lamp.takeCommands().includes('put 201')) await home.pass(1000);
+  });
 
-    it('is retried so rarely that the cloud is read less than 15 times in ten minutes', () => {
-      const reads = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length; // one before each attempt
-      expect(reads).toBeGreaterThan(1);
-      expect(reads).toBeLessThan(15);
-    });
+  it('was sent so rarely that the cloud was read less than 15 times', () => {
+    const reads = vi.mocked(cloudService.syncDataFromCloud).mock.calls.length; // one before each attempt
+    expect(reads).toBeGreaterThan(1);
+    expect(reads).toBeLessThan(15);
+  });
 
-    describe('is retried at once', () => {
-      beforeEach(async () => {
-        await home.pass(ONE_MINUTE / 4); // The next retry is due later.
-        lamp.recover();
-      });
+  it('is sent at once if the user changes it', async () => {
+    lamp.recover();
+    home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
+    await home.untilUpdated();
 
-      it('if the routine changes', async () => {
-        home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
-        await home.untilUpdated();
+    expect(lamp.stored).toEqual(AT_7_30);
+  });
 
-        expect(lamp.stored).toEqual(AT_7_30);
-      });
+  it('is sent at once if it is queued again', async () => {
+    lamp.recover();
+    queueUserChange('lamp', 201);
+    await home.untilUpdated();
 
-      it('if it is queued again', async () => {
-        queueUserChange('lamp', 201);
-        await home.untilUpdated();
-
-        expect(lamp.stored).toEqual(AT_6_30);
-      });
-    });
+    expect(lamp.stored).toEqual(AT_6_30);
   });
 });
 
@@ -250,13 +251,14 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
 });
 
 describe('while the app deletes an old routine from a lamp, a new one', () => {
-  function removeWhileLampIsAway(old: Routine): void {
+  beforeEach(async () => {
+    const oldRoutine = await storeRoutineOnLamp();
     home.setConnection('lamp', { status: 'unreachable' });
-    removeRoutine(old);
-  }
+    removeRoutine(oldRoutine);
+    lamp.takeCommands();
+  });
 
   it('with the same number is deleted as well if it was moved to another lamp and removed', async () => {
-    removeWhileLampIsAway(await storeRoutineOnLamp());
     lamp.onNext('delete', () => {
       const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
       const moved = editRoutine(routine, { tasks: [lampTask(['other'])] });
@@ -270,8 +272,6 @@ describe('while the app deletes an old routine from a lamp, a new one', () => {
   });
 
   it('with another number is deleted as well if it was moved to another lamp', async () => {
-    removeWhileLampIsAway(await storeRoutineOnLamp());
-    lamp.takeCommands();
     lamp.onNext('list', () => {
       const routine = createRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
       editRoutine(routine, { tasks: [lampTask(['other'])] });
@@ -326,19 +326,20 @@ describe('a lamp with a single slot', () => {
   it('gets its routine after another phone’s routine has filled it for a moment', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     createRoutine(first);
-    lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // by the other phone
+    // The other phone's routine arrives just before this one.
+    lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 })));
     home.setConnection('lamp');
     await home.untilAnswered();
-    void routineCommands.fetchRoutineInfoList('lamp');
+    void routineCommands.fetchRoutineInfoList('lamp'); // The app sees the other phone's routine,
     await home.untilAnswered();
     expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 9 }) });
 
     lamp.clearSlot(202);
-    void routineCommands.fetchRoutineInfoList('lamp');
+    void routineCommands.fetchRoutineInfoList('lamp'); // and then that it is gone.
     await home.untilAnswered();
     expect(lamp.stored).toEqual({}); // The pause isn't over yet.
-    await home.untilUpdated();
 
+    await home.untilUpdated();
     expect(lamp.stored).toEqual(AT_6_30);
   });
 });

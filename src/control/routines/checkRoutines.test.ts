@@ -67,10 +67,7 @@ it('a lamp loses routines that were removed, switched off or moved to another la
 
   expect(getSlots(lamp)).toEqual([201]);
   expect(lamp.takeCommands()).toEqual(['list', 'delete 202', 'delete 203', 'delete 204']);
-  expect(home.record('lamp')).toMatchObject({
-    routinesRequireUpdate: [],
-    routinesRequireUpdateSince: undefined,
-  });
+  expect(readQueue('lamp')).toEqual([]);
 });
 
 it('a lamp loses timers that have ended, but keeps running ones', async () => {

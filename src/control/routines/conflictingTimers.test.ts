@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-/** Starts the tea timer on lamps, and returns its new record. The app doesn't have that record yet. */
+/** Starts the tea timer on lamps. Returns its new record, which the app doesn't have yet. */
 function startTeaOn(...lamps: TestDevice[]): Timer {
   for (const lamp of lamps) lamp.fillSlot(5, teaTimerCommands(300));
   const savedDevices = lamps.map(({ device }) => device.localDeviceId);
@@ -44,33 +44,35 @@ const reportOf = (tea: Timer, { at = Date.now() } = {}) => ({
 });
 
 describe('a timer of another phone that the app has deleted from a lamp by mistake', () => {
-  /** Lets the app find the timer on the lamp in the hall before it learns of the start. */
+  /** Lets the app find the timer on the lamp in the hall before it learns of the start, which takes five seconds. */
   async function deleteUnknownTimer(): Promise<void> {
     queueCheck('hall', 5);
-    await home.pass(5000); // So 295 of the 300 seconds are left.
+    await home.pass(5000);
     expect(hallLamp.stored).toEqual({});
   }
 
   it('is started there again when the app learns of the start', async () => {
-    const start = reportOf(startTeaOn(hallLamp, atticLamp));
+    const runningTea = startTeaOn(hallLamp, atticLamp);
+    const start = reportOf(runningTea);
     await deleteUnknownTimer();
 
     applyReceivedSettings(start);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
     expect(atticLamp.stored).toEqual({ 5: teaTimerCommands(300) });
   });
 
   // The app only looks for mistakes that it has made since the start.
   it('is started again even if the other phone’s clock is a second fast', async () => {
-    const start = reportOf(startTeaOn(hallLamp), { at: Date.now() + 1000 });
+    const runningTea = startTeaOn(hallLamp);
+    const start = reportOf(runningTea, { at: Date.now() + 1000 });
     await deleteUnknownTimer();
 
     applyReceivedSettings(start);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
   });
 
   it('isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
@@ -89,11 +91,12 @@ describe('a timer of another phone that the app has deleted from a lamp by mista
 
   describe('and started again,', () => {
     beforeEach(async () => {
-      const start = reportOf(startTeaOn(hallLamp));
+      const runningTea = startTeaOn(hallLamp);
+      const start = reportOf(runningTea);
       await deleteUnknownTimer();
       applyReceivedSettings(start);
       await home.untilAnswered();
-      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(295) });
+      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
     });
 
     it('is deleted if the other phone stops it', async () => {
@@ -135,7 +138,8 @@ describe('a new timer that another phone has deleted from its lamp, because only
   const noTimers = { routines: [], timers: [] };
   beforeEach(() => {
     home.store.dispatch(timerActions.deleteTimer(5));
-    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(startTeaOn(hallLamp))));
+    const runningTea = startTeaOn(hallLamp);
+    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(runningTea)));
     hallLamp.clearSlot(5);
   });
 
@@ -144,7 +148,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
     applyReceivedSettings(noTimers);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(290) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 10) });
   });
 
   it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
@@ -156,7 +160,7 @@ describe('a new timer that another phone has deleted from its lamp, because only
     home.setConnection('hall');
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(180) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 120) });
   });
 });
 
@@ -175,12 +179,13 @@ describe('a timer that the user has started on this phone', () => {
     applyCloudSettings({ timers: [stoppedTea] });
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(280) });
+    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 20) });
   });
 
   it('is deleted from its lamp when another phone removes it', async () => {
     const UNKNOWN_CREATION_TIME = 0;
     const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } } };
+
     // The other phone doesn't know of the start yet, so it sends nothing to the lamp.
     applyReceivedSettings({ timers: [], configuration: { times } });
     await home.untilUpdated();
@@ -190,7 +195,8 @@ describe('a timer that the user has started on this phone', () => {
 
   it('keeps running if another phone stops it and at once starts it again', async () => {
     const stop = reportOf(stoppedTea);
-    const newStart = reportOf(startTeaOn(hallLamp), { at: Date.now() + 1 });
+    const newRun = startTeaOn(hallLamp);
+    const newStart = reportOf(newRun, { at: Date.now() + 1 });
 
     home.replaceSettingsInCloud(newStart);
     applyReceivedSettings(stop); // The report of the new start is still on its way.
@@ -220,9 +226,9 @@ it('a timer that another phone has deleted from its lamp stays deleted if the cl
 describe('a timer whose number has changed from 5 to 6', () => {
   it('is started again in its new slot, together with the other phone’s timer in the old one', async () => {
     const eggs = createTeaTimer(['hall'], { runningUntil: Date.now() + 600_000, savedDevices: ['hall'] });
-    const renumberedTea = { ...startTeaOn(hallLamp, atticLamp), id: 6 }; // has replaced the eggs on the lamp in the hall
+    const runningTea = startTeaOn(hallLamp, atticLamp); // In the hall, the tea has replaced the eggs.
 
-    home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: renumberedTea }));
+    home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: { ...runningTea, id: 6 } }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.untilAnswered();
 
@@ -231,9 +237,9 @@ describe('a timer whose number has changed from 5 to 6', () => {
   });
 
   it('can be stopped before its lamp has got the new number', async () => {
-    const renumberedTea = { ...startTeaOn(hallLamp), id: 6 };
+    const runningTea = startTeaOn(hallLamp);
     home.breakCloud(); // The app has to read the cloud first.
-    home.store.dispatch(timerActions.setTimers({ 6: renumberedTea }));
+    home.store.dispatch(timerActions.setTimers({ 6: { ...runningTea, id: 6 } }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.untilUpdated();
 

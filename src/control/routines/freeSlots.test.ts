@@ -82,9 +82,7 @@ describe('the app asks a newer lamp how many slots are free', () => {
   });
 
   it('after the end of a timer, even if the user has just chosen another lamp for its next run', async () => {
-    lamp.fillSlot(6, teaTimerCommands()); // a timer of another phone, so the app's old number is wrong
     updateDeviceSlot({ ...tea, tasks: [lampTask(['other lamp'])] }, 'delete');
-    await home.untilAnswered();
-    expect(getFreeSlots()).toBe(5);
+    expect(lamp.takeCommands()).toEqual(['count']);
   });
 });

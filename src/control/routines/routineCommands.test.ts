@@ -3,7 +3,6 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { purifierPhase } from '#/devices/testing/scripts';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
@@ -126,25 +125,23 @@ it('an air purifier that gets a new version of its routine during a run still sw
   purifier.slots.handle({ action: 'start', id: '201' }); // now, instead of at 06:30
   editRoutine(routine, { dayOfWeek: [1, 2, 3, 4, 5] }); // from Monday to Friday
   await home.untilAnswered();
-  expect(purifier.stored).toEqual({
-    201: WEEKDAYS_AT_6_30 + purifierPhase({ mode: 'sleep', minutes: 60 }) + SWITCH_PURIFIER_OFF,
-  });
+  const SLEEP_FOR_AN_HOUR = 'rm 6 60;p 3600000;'; // in minutes, and again in milliseconds
+  expect(purifier.stored).toEqual({ 201: WEEKDAYS_AT_6_30 + SLEEP_FOR_AN_HOUR + SWITCH_PURIFIER_OFF });
 
   home.clock.advance(60 * 60_000);
   expect(purifier.executed).toEqual(['rm 6 60', 'rm 0 0']); // sleep mode for 60 minutes, and off
 });
 
 describe('a lamp that plays the scene of a routine', () => {
-  const SCENE = 100;
+  const SCENE = '100';
   const routine = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
   beforeEach(() => {
     home.store.dispatch(routineActions.addRoutine(routine));
     const PAUSE_FOR_A_MINUTE = 'p 60000;'; // so the routine is still running during the tests
     const commands = wakeupRoutineCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
-    const playedScene = String(SCENE);
-    lamp.fillSlot(201, commands, playedScene);
+    lamp.fillSlot(201, commands, SCENE);
     lamp.slots.handle({ action: 'start', id: '201' });
-    const state = { active_scene: String(SCENE) };
+    const state = { active_scene: SCENE };
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'lamp', state });
   });
 
@@ -155,11 +152,11 @@ describe('a lamp that plays the scene of a routine', () => {
 
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
-    expect(lamp.playingScene).toBe(String(SCENE));
+    expect(lamp.playingScene).toBe(SCENE);
   });
 
   it('stops playing if the scene was removed', async () => {
-    home.store.dispatch(effectActions.deleteEffect(SCENE));
+    home.store.dispatch(effectActions.deleteEffect(Number(SCENE)));
     editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
 

@@ -14,28 +14,30 @@ afterEach(() => vi.unstubAllEnvs());
 const BERLIN = 'Europe/Berlin';
 const ATHENS = 'Europe/Athens';
 const NEW_YORK = 'America/New_York';
+const lampInBerlin = { onboardingComplete: true, timeZoneName: BERLIN };
+const lampInAthens = { onboardingComplete: true, timeZoneName: ATHENS };
+const lampWithoutZone = { onboardingComplete: true };
+const unfinishedLampInNewYork = { onboardingComplete: false, timeZoneName: NEW_YORK };
 
 it.each([
-  ['that of most devices', { phone: NEW_YORK, devices: [ATHENS, BERLIN, BERLIN], home: BERLIN }],
+  [
+    'that of most devices',
+    { phone: NEW_YORK, devices: [lampInAthens, lampInBerlin, lampInBerlin], home: BERLIN },
+  ],
   // The user may have moved.
-  ['the phone’s if any device has it', { phone: ATHENS, devices: [BERLIN, BERLIN, ATHENS], home: ATHENS }],
-  ['the phone’s if no device has one', { phone: NEW_YORK, devices: [undefined], home: NEW_YORK }],
+  [
+    'the phone’s if any device has it',
+    { phone: ATHENS, devices: [lampInBerlin, lampInBerlin, lampInAthens], home: ATHENS },
+  ],
+  [
+    'not the phone’s if only a device whose setup isn’t finished has it',
+    { phone: NEW_YORK, devices: [lampInBerlin, unfinishedLampInNewYork], home: BERLIN },
+  ],
+  ['the phone’s if no device has one', { phone: NEW_YORK, devices: [lampWithoutZone], home: NEW_YORK }],
 ])('the home’s time zone is %s', (_, { phone, devices, home }) => {
   vi.stubEnv('TZ', phone);
-  for (const [index, timeZoneName] of devices.entries()) {
-    const lamp = createWhiteLamp(`lamp ${index}`, { onboardingComplete: true, timeZoneName });
-    dispatch(deviceActions.addDevice(lamp));
-  }
+  for (const [index, device] of devices.entries())
+    dispatch(deviceActions.addDevice(createWhiteLamp(`lamp ${index}`, device)));
 
   expect(getHomeTimeZone()).toBe(home);
-});
-
-it('a device whose setup isn’t finished doesn’t affect the home’s time zone', () => {
-  vi.stubEnv('TZ', NEW_YORK);
-  const lamp = createWhiteLamp('lamp', { onboardingComplete: true, timeZoneName: BERLIN });
-  const newLamp = createWhiteLamp('new lamp', { onboardingComplete: false, timeZoneName: NEW_YORK });
-  dispatch(deviceActions.addDevice(lamp));
-  dispatch(deviceActions.addDevice(newLamp));
-
-  expect(getHomeTimeZone()).toBe(BERLIN);
 });

@@ -4,58 +4,67 @@ import { getRuleOffset } from './getRuleOffset';
 import { timezoneMappings } from './timezoneMappings';
 
 // Newer devices only know their time zone as a POSIX rule. The app has to work out what their clocks show.
-
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
+//
+// For example, the parts of the rule for Greenland, "<-02>2<-01>,M3.5.0/-1,M10.5.0/0", are:
+// - `<-02>2`: the name of the usual time, and that it is 2 hours behind UTC
+// - `<-01>`: the name of the summer time, which is an hour ahead of the usual time
+// - `M3.5.0/-1`: summer begins an hour before the last Sunday in March, so on Saturday at 23:00
+// - `M10.5.0/0`: summer ends on the last Sunday in October at 0:00
+//
+// Without an hour, clocks change at 2:00. South of the equator, summer begins in September and ends in April.
 
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
-/*
- * The parts of this rule are:
- * - `<-02>2`: the name of the usual time, and that it is 2 hours behind UTC
- * - `<-01>`: the name of the summer time, which is an hour ahead of the usual time
- * - `M3.5.0/-1`: summer begins an hour before the last Sunday in March, so on Saturday at 23:00
- * - `M10.5.0/0`: summer ends on the last Sunday in October at 0:00
- */
+const NEW_YORK = 'EST5EDT,M3.2.0,M11.1.0';
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
-/** South of the equator, summer begins in September and ends in April, here on the first Saturday at 24:00. */
+const AMMAN = 'EET-2EEST,M3.5.4/24,M10.5.5/1';
 const SANTIAGO = 'CLT4CLST,M9.1.6/24,M4.1.6/24';
+/** Irish law calls the summer time the usual one, so the rule has the begin and end of winter. */
+const DUBLIN = 'IST-1GMT0,M10.5.0,M3.5.0/1';
 
-describe('the time that clocks are ahead of UTC, in minutes, is', () => {
+const MINUTE = 60_000;
+
+/** Returns what a clock that follows the rule shows, such as "13:00". */
+function readClock(rule: string, time: number): string {
+  return new Date(time + getRuleOffset(rule, time) * MINUTE).toISOString().slice(11, 16);
+}
+
+describe('the app knows when clocks go', () => {
   it.each([
-    ['60 in Berlin in winter', { rule: BERLIN, utc: '2027-01-15T12:00Z', ahead: 60 }],
-    ['120 in Berlin in summer', { rule: BERLIN, utc: '2027-07-15T12:00Z', ahead: 120 }],
-    ['-120 in Greenland before summer time', { rule: GREENLAND, utc: '2027-03-28T00:59Z', ahead: -120 }],
-    ['-60 in Greenland in summer time', { rule: GREENLAND, utc: '2027-03-28T01:00Z', ahead: -60 }],
-    ['-180 in Santiago until summer time ends', { rule: SANTIAGO, utc: '2027-04-04T02:59Z', ahead: -180 }],
-    ['-240 in Santiago from then on', { rule: SANTIAGO, utc: '2027-04-04T03:00Z', ahead: -240 }],
-    ['-240 in Santiago until summer time begins', { rule: SANTIAGO, utc: '2027-09-05T03:59Z', ahead: -240 }],
-    ['-180 in Santiago after that', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', ahead: -180 }],
-    ['0 if the rule is invalid', { rule: 'invalid', utc: '2027-07-15T12:00Z', ahead: 0 }],
-  ])('%s', (_, { rule, utc, ahead }) => {
-    const offset = getRuleOffset(rule, Date.parse(utc));
-    expect(offset + 0).toBe(ahead); // `+ 0` because `toBe` distinguishes -0 from 0
+    ['forward in Berlin', { rule: BERLIN, utc: '2027-03-28T01:00Z', from: '01:59', to: '03:00' }],
+    ['back in Berlin', { rule: BERLIN, utc: '2027-10-31T01:00Z', from: '02:59', to: '02:00' }],
+    ['forward in New York', { rule: NEW_YORK, utc: '2027-03-14T07:00Z', from: '01:59', to: '03:00' }],
+    ['back in New York', { rule: NEW_YORK, utc: '2027-11-07T06:00Z', from: '01:59', to: '01:00' }],
+    ['forward in Greenland', { rule: GREENLAND, utc: '2027-03-28T01:00Z', from: '22:59', to: '00:00' }],
+    ['back in Greenland', { rule: GREENLAND, utc: '2027-10-31T01:00Z', from: '23:59', to: '23:00' }],
+    ['forward in Amman', { rule: AMMAN, utc: '2027-03-25T22:00Z', from: '23:59', to: '01:00' }],
+    ['back in Amman', { rule: AMMAN, utc: '2027-10-28T22:00Z', from: '00:59', to: '00:00' }],
+    ['forward in Santiago', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', from: '23:59', to: '01:00' }],
+    ['back in Santiago', { rule: SANTIAGO, utc: '2027-04-04T03:00Z', from: '23:59', to: '23:00' }],
+    ['forward in Dublin', { rule: DUBLIN, utc: '2027-03-28T01:00Z', from: '00:59', to: '02:00' }],
+    ['back in Dublin', { rule: DUBLIN, utc: '2027-10-31T01:00Z', from: '01:59', to: '01:00' }],
+  ])('%s', (_, { rule, utc, from, to }) => {
+    const change = Date.parse(utc);
+
+    expect(readClock(rule, change - MINUTE)).toBe(from);
+    expect(readClock(rule, change)).toBe(to);
   });
 });
 
-// If this fails, add the correct time to the table above, to find out whether the app or the simulated device is wrong.
-it('the app expects the time that simulated devices show, whatever their rule', () => {
-  const rulesFromApp = new Set(Object.values(timezoneMappings));
-  const rulesFromElsewhere = ['IST-5:30', '<-0330>3:30', GREENLAND];
-
-  for (const rule of [...rulesFromApp, ...rulesFromElsewhere]) {
-    const getDeviceOffset = readTimezone(rule);
-    const inApp = listClockChanges((time) => getRuleOffset(rule, time));
-    const onDevice = listClockChanges((time) => getDeviceOffset(time) / MINUTE);
-    expect(inApp, rule).toEqual(onDevice);
-  }
+it.each([
+  ['17:30 in India', { rule: 'IST-5:30', clock: '17:30' }],
+  ['08:30 in Newfoundland in winter', { rule: '<-0330>3:30', clock: '08:30' }],
+  ['12:00 if the rule is invalid', { rule: 'invalid', clock: '12:00' }],
+])('at noon in UTC, clocks show %s', (_, { rule, clock }) => {
+  expect(readClock(rule, Date.parse('2027-01-15T12:00Z'))).toBe(clock);
 });
 
-/** Returns the offset at the beginning of 2027, and each hour of the year in which it changes, with the new offset. */
-function listClockChanges(getOffset: (time: number) => number) {
-  const changes: { utc: string; ahead: number }[] = [];
-  for (let time = Date.UTC(2027, 0); time < Date.UTC(2028, 0); time += HOUR) {
-    const ahead = getOffset(time);
-    if (ahead !== changes.at(-1)?.ahead) changes.push({ utc: new Date(time).toISOString(), ahead });
+// If this fails, add the rule to the first table above, to find out whether the app or the simulated device is wrong.
+it('the app expects the time that simulated devices show, with every rule that it sends them', () => {
+  const everyHour = Array.from({ length: 365 * 24 }, (_, hour) => Date.UTC(2027, 0, 1, hour));
+
+  for (const rule of new Set(Object.values(timezoneMappings))) {
+    const getDeviceOffset = readTimezone(rule);
+    const wrongHour = everyHour.find((time) => getRuleOffset(rule, time) * MINUTE !== getDeviceOffset(time));
+    expect(wrongHour && new Date(wrongHour), rule).toBeUndefined();
   }
-  return changes;
-}
+});

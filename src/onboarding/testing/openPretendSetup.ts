@@ -43,7 +43,6 @@ export function openPretendSetup() {
   const calls: Call[] = [];
   const record = (call: Call) => void calls.push(call);
   let connectedTo = '';
-  const getReport = () => setup.deviceByName[connectedTo] ?? setup.device;
   const phone = {
     storageGet: async () => new TextEncoder().encode('granted'),
     wifiName: async () => 'Home',
@@ -63,7 +62,7 @@ export function openPretendSetup() {
     bluetoothProof: async () => '',
     bluetoothSend: async (endpoint, text) => {
       record({ call: 'bluetoothSend', endpoint, text });
-      return JSON.stringify({ ident: getReport() });
+      return JSON.stringify({ ident: setup.identify(connectedTo) });
     },
     bluetoothNetworks: async () => [],
     bluetoothProvision: async (ssid, password) => record({ call: 'bluetoothProvision', ssid, password }),
@@ -76,7 +75,7 @@ export function openPretendSetup() {
       const text = new TextDecoder().decode(packet.subarray(4));
       record({ call: 'tcpWrite', text });
       if (text !== '{"type":"scan_wifi"}') return;
-      const answer = { type: 'scan_wifi_results', ident: getReport() };
+      const answer = { type: 'scan_wifi_results', ident: setup.identify(connectedTo) };
       phoneEvents.tcpData(id, envelope(JSON.stringify(answer)));
     },
     tcpDestroy: async () => record({ call: 'tcpDestroy' }),
@@ -90,10 +89,11 @@ export function openPretendSetup() {
     dispatched,
     /** What the setup has made the phone do and send, in order. */
     calls,
-    /** What a new device reports about itself. If this is empty, the device can't be set up. */
-    device: NEW_LAMP as Partial<typeof NEW_LAMP>,
-    /** What devices report instead if there are several, by their Bluetooth id or the name of their Wi-Fi. */
-    deviceByName: {} as Record<string, Partial<typeof NEW_LAMP>>,
+    /**
+     * Returns what a device reports about itself. Replace this for other devices. `name` is the Bluetooth id or the Wi-Fi
+     * name of the device. A device that reports nothing can't be set up.
+     */
+    identify: (_name: string): Partial<typeof NEW_LAMP> => NEW_LAMP,
     /** The phone's functions. Replace those that are to fail or to return something else. */
     phone,
     phoneEvents,
@@ -138,12 +138,6 @@ export function openPretendSetup() {
       setup.send({ type: 'ENTER_SSID', data: ssid });
       setup.send({ type: 'ENTER_PASSWORD', data: password });
       setup.send({ type: 'SUBMIT' });
-    },
-    /** Starts the setup, and continues until the device has received the home network, where it has to connect next. */
-    async startAndSendNetwork(network?: { ssid: string; password: string }) {
-      setup.start();
-      await setup.enterNetwork(network);
-      await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
     },
     /** The new device connects to the app in the home network, or only to the cloud. */
     connectDevice(type: ConnectionType = ConnectionType.local) {

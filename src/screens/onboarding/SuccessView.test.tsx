@@ -36,7 +36,8 @@ it('the last button of a setup syncs the new device only once, no matter how oft
   expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
 });
 
-// Vanteri is another brand, with its own skin for the app. "Offered" means that the user can select it in the settings.
+// Vanteri is another brand, with its own skin for the app. `skin` is the app's skin before the end of the setup, and
+// `canSelect` says whether the user can select Vanteri's skin in the settings after that.
 describe('at the end of a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
@@ -44,30 +45,36 @@ describe('at the end of a setup, Vanteri’s skin', () => {
 
   it.each([
     [
-      'is offered and applied if the user’s first lamp is one of Vanteri’s',
-      { newLamp: VANTERI_LAMP, otherLamps: [], skin: TOVRA_LIGHT, isOffered: true, applied: [VANTERI] },
+      'is applied if the user’s first lamp is one of Vanteri’s',
+      {
+        newLamp: VANTERI_LAMP,
+        hasOtherLamp: false,
+        skin: TOVRA_LIGHT,
+        canSelect: true,
+        skinChanges: [VANTERI],
+      },
     ],
     [
-      'is offered, but not applied, if the user already has an ordinary lamp',
-      { newLamp: VANTERI_LAMP, otherLamps: [ORDINARY_LAMP], skin: TOVRA_LIGHT, isOffered: true, applied: [] },
+      'can only be selected in the settings if the user already has an ordinary lamp',
+      { newLamp: VANTERI_LAMP, hasOtherLamp: true, skin: TOVRA_LIGHT, canSelect: true, skinChanges: [] },
     ],
     [
-      'is offered, but not applied again, if the app already has it',
-      { newLamp: VANTERI_LAMP, otherLamps: [], skin: VANTERI, isOffered: true, applied: [] },
+      'isn’t applied again if the app already has it',
+      { newLamp: VANTERI_LAMP, hasOtherLamp: false, skin: VANTERI, canSelect: true, skinChanges: [] },
     ],
     [
-      'is neither offered nor applied if the new lamp is an ordinary one',
-      { newLamp: ORDINARY_LAMP, otherLamps: [], skin: TOVRA_LIGHT, isOffered: false, applied: [] },
+      'can’t be selected if the new lamp is an ordinary one',
+      { newLamp: ORDINARY_LAMP, hasOtherLamp: false, skin: TOVRA_LIGHT, canSelect: false, skinChanges: [] },
     ],
-  ])('%s', async (_, { newLamp, otherLamps, skin, isOffered, applied }) => {
+  ])('%s', async (_, { newLamp, hasOtherLamp, skin, canSelect, skinChanges }) => {
     const home = openTestControls();
-    for (const productId of otherLamps) home.addDevice('other lamp', {}, { productId });
+    if (hasOtherLamp) home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
     await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
 
     await finishButton.click();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
 
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(isOffered);
-    expect(changeSkin.mock.calls.flat()).toEqual(applied);
+    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canSelect);
+    expect(changeSkin.mock.calls.flat()).toEqual(skinChanges);
   });
 });

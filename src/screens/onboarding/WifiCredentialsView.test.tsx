@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { type Locator, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
@@ -39,12 +39,11 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
 
     await chooseGuests();
-    events.length = 0; // Only what is submitted matters here.
     await password.fill('for guests');
     await connectButton.click();
 
     await expect
-      .poll(() => events)
+      .poll(() => events.slice(1)) // without the event for the choice, see above
       .toEqual([
         { type: 'ENTER_SSID', data: 'Guests' },
         { type: 'ENTER_PASSWORD', data: 'for guests' },
@@ -94,30 +93,23 @@ it('the Wi-Fi form for a lamp that lists no networks can be filled in and submit
     ]);
 });
 
-describe('the keyboard doesn’t correct', () => {
-  async function expectNoCorrection(field: Locator) {
-    await expect.element(field).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(field).toHaveAttribute('autocorrect', 'off');
-  }
-
-  it('the name of the network and the password in the Wi-Fi form', async () => {
-    await openStep('WIFI_PROMPT', { context: withoutNetworks });
-
-    await expectNoCorrection(nameField);
-    await expectNoCorrection(password);
-  });
-
-  it('the name of a network that the lamp doesn’t list', async () => {
-    await openStep('WIFI_PROMPT', { context: withNetworks });
-
-    await chosenNetwork.click();
-
-    await expectNoCorrection(nameField);
-  });
-});
-
-it('the browser doesn’t fill in the password of the account in the Wi-Fi form', async () => {
+it.each([
+  ['the name of the network', { field: nameField, autocomplete: 'off' }],
+  // Otherwise, browsers fill in the password of the account.
+  ['the password', { field: password, autocomplete: 'new-password' }],
+])('%s is neither corrected nor filled in automatically', async (_, { field, autocomplete }) => {
   await openStep('WIFI_PROMPT', { context: withoutNetworks });
 
-  await expect.element(password).toHaveAttribute('autocomplete', 'new-password');
+  await expect.element(field).toHaveAttribute('autocapitalize', 'none');
+  await expect.element(field).toHaveAttribute('autocorrect', 'off');
+  await expect.element(field).toHaveAttribute('autocomplete', autocomplete);
+});
+
+it('the name of a network that the lamp doesn’t list isn’t corrected automatically', async () => {
+  await openStep('WIFI_PROMPT', { context: withNetworks });
+
+  await chosenNetwork.click();
+
+  await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
+  await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
 });

@@ -5,7 +5,6 @@ import { ErrorCodes } from '#/devices/errorCodes';
 import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
 import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
-import { ScrollView } from '#/ui/scroll/ScrollView';
 import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { openStep } from './testing/openStep';
@@ -68,21 +67,31 @@ test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvent
 });
 
 // The setup doesn't show these views. It shows the errors above instead.
-it('each view for a device that wasn’t found has a button to go on', async () => {
-  const [onRetry, onNext] = [vi.fn(), vi.fn()];
-  renderInKit(
-    <ScrollView>
-      <SearchingErrorView handleRetry={onRetry} />
-      <ConnectApManuallyView onNext={onNext} />
-      <ConnectErrorView />
-    </ScrollView>,
-  );
-  for (const name of ['No device found', 'Connect manually', 'Connect device'])
-    await expect.element(page.getByRole('heading', { name })).toBeVisible();
+describe('the views for a device that wasn’t found', () => {
+  it('let the user repeat the search', async () => {
+    const onRetry = vi.fn();
+    renderInKit(<SearchingErrorView handleRetry={onRetry} />);
+    await expect.element(page.getByRole('heading', { name: 'No device found' })).toBeVisible();
 
-  await button('Try again').click();
-  expect(onRetry).toHaveBeenCalledOnce();
-  await button('Continue').click();
-  expect(onNext).toHaveBeenCalledOnce();
-  await expect.element(button('Search again')).toBeEnabled(); // A press only writes to the log.
+    await button('Try again').click();
+
+    expect(onRetry).toHaveBeenCalledOnce();
+  });
+
+  it('let the user continue after joining the device’s Wi-Fi in the phone’s settings', async () => {
+    const onNext = vi.fn();
+    renderInKit(<ConnectApManuallyView onNext={onNext} />);
+    await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();
+
+    await button('Continue').click();
+
+    expect(onNext).toHaveBeenCalledOnce();
+  });
+
+  it('offer another search after a failed connection', async () => {
+    renderInKit(<ConnectErrorView />);
+
+    await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
+    await expect.element(button('Search again')).toBeEnabled(); // A press only writes to the log.
+  });
 });
