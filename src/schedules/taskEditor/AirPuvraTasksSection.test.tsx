@@ -8,7 +8,7 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { AirPuvraTasksSection } from './AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
-import { field, listControls, toggle } from './testing/listControls';
+import { field, listControls, toggle } from './testing/formControls';
 
 // When users edit a task or an automation, they choose what its air purifiers do.
 

@@ -9,7 +9,7 @@ import { ProductIds } from '#/core/productIds';
 import { LampTasksSection } from './LampTasksSection';
 import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
-import { field, listControls, toggle } from './testing/listControls';
+import { field, listControls, toggle } from './testing/formControls';
 
 // When users edit a task or an automation, they choose what its lamps do.
 

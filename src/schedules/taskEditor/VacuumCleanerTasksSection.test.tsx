@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TaskEditLocation } from './taskEdit';
-import { field, listControls, toggle } from './testing/listControls';
+import { field, listControls, toggle } from './testing/formControls';
 import { VacuumCleanerTasksSection } from './VacuumCleanerTasksSection';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
 

@@ -3,6 +3,13 @@ import { actionWith, conditionWith, triggerWith } from '../testing/editedRecords
 import { generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
 
+const {
+  EDIT_TASK,
+  AUTOMATION_EDIT_ACTION: ACTION,
+  AUTOMATION_EDIT_TRIGGER: TRIGGER,
+  AUTOMATION_EDIT_CONDITION: CONDITION,
+} = TaskEditLocation;
+
 // In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
 
 /*
@@ -12,31 +19,31 @@ import { TaskEditLocation } from './taskEdit';
 const LOWEST_LEVEL = 2;
 const SLEEP_MODE = 6;
 
-const switchedOn = { power: true, runningModeActive: false, powerOffOption: false };
+const defaults = { power: true, runningModeActive: false, powerOffOption: false };
 
 it('a new task starts a purifier for 10 minutes, without a certain mode', () => {
-  const fields = generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {});
-  expect(fields).toEqual({ ...switchedOn, duration: 10 });
+  const fields = generateAirPuvraInitialState(EDIT_TASK, {});
+  expect(fields).toEqual({ ...defaults, duration: 10 });
 });
 
 it('an action keeps its mode', () => {
   const sleepMode = { run_mode: 2 };
-  const fields = generateAirPuvraInitialState(...actionWith(sleepMode));
-  expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: SLEEP_MODE });
+  const fields = generateAirPuvraInitialState(ACTION, actionWith(sleepMode));
+  expect(fields).toEqual({ ...defaults, runningModeActive: true, runningMode: SLEEP_MODE });
 });
 
 it('a trigger keeps the level of the fan', () => {
   const lowestLevel = { run_mode: 0, p_level: 1 };
-  const fields = generateAirPuvraInitialState(...triggerWith(lowestLevel));
-  expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: LOWEST_LEVEL });
+  const fields = generateAirPuvraInitialState(TRIGGER, triggerWith(lowestLevel));
+  expect(fields).toEqual({ ...defaults, runningModeActive: true, runningMode: LOWEST_LEVEL });
 });
 
 it('an action that switches the purifier off has no mode', () => {
-  const fields = generateAirPuvraInitialState(...actionWith({ status: 'off' }));
-  expect(fields).toEqual({ ...switchedOn, power: false });
+  const fields = generateAirPuvraInitialState(ACTION, actionWith({ status: 'off' }));
+  expect(fields).toEqual({ ...defaults, power: false });
 });
 
 it('a condition loses its state, because conditions don’t support purifiers', () => {
-  const fields = generateAirPuvraInitialState(...conditionWith({ status: 'off', run_mode: 2 }));
-  expect(fields).toEqual({ ...switchedOn, duration: expect.anything() }); // only tasks use the duration
+  const fields = generateAirPuvraInitialState(CONDITION, conditionWith({ status: 'off', run_mode: 2 }));
+  expect(fields).toEqual({ ...defaults, duration: expect.anything() }); // only tasks use the duration
 });

@@ -6,6 +6,13 @@ import { entityReducer, generateEntityInitialState } from './entitySelectionStat
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
+const {
+  EDIT_TASK,
+  AUTOMATION_EDIT_ACTION: ACTION,
+  AUTOMATION_EDIT_TRIGGER: TRIGGER,
+  AUTOMATION_EDIT_CONDITION: CONDITION,
+} = TaskEditLocation;
+
 // Tasks and automations say what some devices do. When a user opens one, its editor selects these devices and their rooms.
 
 const deskLamp = createWhiteLamp('desk lamp');
@@ -16,13 +23,13 @@ const devices = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
 const nothing = { selectedDevices: [], selectedRooms: [], selectedDeviceGroups: [], unknownDevices: [] };
 
 /** Opens an editor in a home with the devices above and these rooms. */
-const open = ([editor, saved]: [TaskEditLocation, TaskEditParams], rooms: Room[] = []) =>
+const open = (editor: TaskEditLocation, saved: TaskEditParams, rooms: Room[] = []) =>
   generateEntityInitialState(editor, { devices, rooms, deviceGroups: [] }, saved);
 
 describe('the editor of a task', () => {
   it('selects nothing if the task is new', () => {
     const office = createRoom('office', [deskLamp]);
-    expect(open([TaskEditLocation.EDIT_TASK, {}], [office])).toEqual(nothing);
+    expect(open(EDIT_TASK, {}, [office])).toEqual(nothing);
   });
 
   it('selects the devices and rooms of the task, but no other room with the same devices', () => {
@@ -30,7 +37,7 @@ describe('the editor of a task', () => {
     const study = createRoom('study', [deskLamp, floorLamp]);
     const task = taskWith({ devices: ['floor lamp', 'desk lamp'], rooms: ['lounge', 'removed room'] });
 
-    expect(open(task, [lounge, study])).toEqual({
+    expect(open(EDIT_TASK, task, [lounge, study])).toEqual({
       ...nothing,
       selectedDevices: [floorLamp, deskLamp],
       selectedRooms: [lounge],
@@ -49,7 +56,7 @@ describe('a room of a task', () => {
     ['is no longer selected if its lamp is moved elsewhere', { hall: [vacuum], selectedRooms: [] }],
   ])('%s', (_, { hall, selectedRooms }) => {
     const task = taskWith({ devices: ['desk lamp'], rooms: ['hall'] });
-    const opened = open(task, [createRoom('hall', hall)]);
+    const opened = open(EDIT_TASK, task, [createRoom('hall', hall)]);
 
     expect(opened.selectedRooms.map(({ id }) => id)).toEqual(selectedRooms);
     expect(opened.selectedDevices).toEqual([deskLamp]);
@@ -59,7 +66,7 @@ describe('a room of a task', () => {
 // Another phone has just set up a new lamp, and added it to the task. This phone doesn't know the lamp yet. It can't
 // show it as selected, but mustn't remove it from the task either.
 describe('a lamp that only another phone knows', () => {
-  const task = open(taskWith({ devices: ['new lamp', 'desk lamp'] }));
+  const task = open(EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
 
   it('is kept separately from the selected devices', () => {
     expect(task).toEqual({
@@ -82,25 +89,20 @@ describe('a lamp that only another phone knows', () => {
   });
 
   it('can have the id "constructor", although every JavaScript object has a property with this name', () => {
-    const opened = open(taskWith({ devices: ['constructor'] }));
+    const opened = open(EDIT_TASK, taskWith({ devices: ['constructor'] }));
     expect(opened).toMatchObject({ selectedDevices: [], unknownDevices: [{ localDeviceId: 'constructor' }] });
   });
 });
 
 describe('the editor of an automation', () => {
   const lamps = { entityInfo: [floorLamp, deskLamp] };
-  const {
-    AUTOMATION_EDIT_ACTION: ACTION,
-    AUTOMATION_EDIT_TRIGGER: TRIGGER,
-    AUTOMATION_EDIT_CONDITION: CONDITION,
-  } = TaskEditLocation;
 
   it.each([
     ['an action', { editor: ACTION, saved: { action: lamps } }],
     ['a trigger', { editor: TRIGGER, saved: { trigger: { device: lamps } } }],
     ['a condition', { editor: CONDITION, saved: { condition: { device: lamps } } }],
   ])('selects the devices of %s', (_, { editor, saved }) => {
-    expect(open([editor, saved]).selectedDevices).toEqual([floorLamp, deskLamp]);
+    expect(open(editor, saved).selectedDevices).toEqual([floorLamp, deskLamp]);
   });
 
   // Automations don't store rooms.
@@ -109,7 +111,7 @@ describe('the editor of an automation', () => {
     const hall = createRoom('hall', [deskLamp, vacuum]);
     const emptyRoom = createRoom('empty room', []);
 
-    const opened = open([ACTION, { action: lamps }], [lounge, hall, emptyRoom]);
+    const opened = open(ACTION, { action: lamps }, [lounge, hall, emptyRoom]);
 
     expect(opened.selectedRooms).toEqual([lounge]);
   });
@@ -118,7 +120,7 @@ describe('the editor of an automation', () => {
     const removedLamp = createWhiteLamp('removed lamp');
     const action = { entityInfo: [deskLamp, removedLamp] };
 
-    expect(open([ACTION, { action }])).toEqual({
+    expect(open(ACTION, { action })).toEqual({
       ...nothing,
       selectedDevices: [deskLamp],
       unknownDevices: [removedLamp],

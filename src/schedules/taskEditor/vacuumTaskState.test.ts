@@ -10,6 +10,14 @@ import {
 import { TaskEditLocation } from './taskEdit';
 import { generateVacuumInitialState } from './vacuumTaskState';
 
+const {
+  EDIT_TASK,
+  AUTOMATION_EDIT_ACTION: ACTION,
+  AUTOMATION_EDIT_TRIGGER: TRIGGER,
+  AUTOMATION_EDIT_CONDITION: CONDITION,
+  SIRI,
+} = TaskEditLocation;
+
 // In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
 
 const starting = { vacuumCleanerStart: true, vacuumCleanerDockStatus: false };
@@ -18,7 +26,7 @@ const stopping = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
 
 describe('the editor for a task of a routine or timer', () => {
   it('starts the vacuum without beeping if the task is new', () => {
-    const fields = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
+    const fields = generateVacuumInitialState(EDIT_TASK, {});
     expect(fields).toEqual({ ...starting, vacuumCleanerBeeping: false });
   });
 
@@ -29,7 +37,7 @@ describe('the editor for a task of a routine or timer', () => {
       suctionPower: STRONG_SUCTION,
       beeping: true,
     };
-    expect(generateVacuumInitialState(...taskWith({ vacuumCleanerTask }))).toEqual({
+    expect(generateVacuumInitialState(EDIT_TASK, taskWith({ vacuumCleanerTask }))).toEqual({
       ...starting,
       vacuumCleanerMode: SPIRAL_MODE,
       vacuumCleanerSuctionPower: STRONG_SUCTION,
@@ -37,8 +45,13 @@ describe('the editor for a task of a routine or timer', () => {
     });
   });
 
+  it('still stops the vacuum', () => {
+    const fields = generateVacuumInitialState(EDIT_TASK, taskWith({ vacuumCleanerTask: { start: false } }));
+    expect(fields).toEqual({ ...stopping, vacuumCleanerBeeping: false });
+  });
+
   it('still sends the vacuum to its dock', () => {
-    const fields = generateVacuumInitialState(...taskWith({ vacuumCleanerTask: { dock: true } }));
+    const fields = generateVacuumInitialState(EDIT_TASK, taskWith({ vacuumCleanerTask: { dock: true } }));
     expect(fields).toEqual({ ...docking, vacuumCleanerBeeping: false });
   });
 });
@@ -46,7 +59,7 @@ describe('the editor for a task of a routine or timer', () => {
 describe('the editor for an automation', () => {
   it('keeps the mode and suction power of a condition', () => {
     const saved = { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: STRONG_SUCTION } as const;
-    expect(generateVacuumInitialState(...conditionWith(saved))).toEqual({
+    expect(generateVacuumInitialState(CONDITION, conditionWith(saved))).toEqual({
       ...starting,
       vacuumCleanerMode: SPIRAL_MODE,
       vacuumCleanerSuctionPower: STRONG_SUCTION,
@@ -54,13 +67,13 @@ describe('the editor for an automation', () => {
   });
 
   it('still sends the vacuum to its dock in an action', () => {
-    const fields = generateVacuumInitialState(...actionWith({ working_mode: RETURN_TO_DOCK }));
+    const fields = generateVacuumInitialState(ACTION, actionWith({ working_mode: RETURN_TO_DOCK }));
     expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
   });
 
   it('still waits in a trigger until the vacuum returns to its dock, although `cleaning` is "on"', () => {
     const saved = triggerWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
-    expect(generateVacuumInitialState(...saved)).toEqual({
+    expect(generateVacuumInitialState(TRIGGER, saved)).toEqual({
       ...docking,
       vacuumCleanerMode: RETURN_TO_DOCK,
     });
@@ -68,7 +81,7 @@ describe('the editor for an automation', () => {
 });
 
 it('a new voice shortcut stops the vacuum, and has values ready for users who change that to "start"', () => {
-  expect(generateVacuumInitialState(TaskEditLocation.SIRI, {})).toEqual({
+  expect(generateVacuumInitialState(SIRI, {})).toEqual({
     ...stopping,
     vacuumCleanerMode: SMART_MODE,
     vacuumCleanerSuctionPower: NORMAL_SUCTION,
