@@ -26,45 +26,65 @@ const lamp = createColourLamp('lamp');
 const vacuum = createVacuum('vacuum');
 const purifier = createAirPurifier('purifier');
 
-type SavedState = [savedIn: string, editor: TaskEditLocation, state: DeviceServiceState];
-
-it.each<SavedState>([
-  ['an action that fades to a colour', ACTION, { status: 'on', color: RED, fade: { in: 500 } }],
-  ['an action that switches off', ACTION, { status: 'off', fade: { out: 200 } }],
+it.each<[string, { device: DeviceRecord; editor: TaskEditLocation; state: DeviceServiceState }]>([
   [
-    'an action with an option that only other apps show',
-    ACTION,
-    { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
+    'an action that fades a lamp to a colour',
+    { device: lamp, editor: ACTION, state: { status: 'on', color: RED, fade: { in: 500 } } },
   ],
   [
-    'a trigger for a dimmed white',
-    TRIGGER,
-    { status: 'on', brightness: { percentage: 40 }, temperature: 2700 },
+    'an action that switches a lamp off',
+    { device: lamp, editor: ACTION, state: { status: 'off', fade: { out: 200 } } },
   ],
-  ['a condition for a scene', CONDITION, { status: 'on', sceneId: 7 }],
-])('the state of a lamp stays the same if the user only opens and saves %s', (_, editor, state) => {
-  expect(openAndSave(editor, lamp, state)).toEqual([state]);
-});
-
-it.each<SavedState>([
   [
-    'an action that starts it',
-    ACTION,
-    { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
+    'an action for a lamp with an option that only other apps show',
+    {
+      device: lamp,
+      editor: ACTION,
+      state: { status: 'on', fade: { in: 0 }, option: { offset: '3', status: 'on' } },
+    },
   ],
-  ['an action that sends it to its dock', ACTION, { working_mode: RETURN_TO_DOCK }],
-  // Only triggers also say "cleaning".
-  ['a trigger for its return to its dock', TRIGGER, { working_mode: RETURN_TO_DOCK, cleaning: 'on' }],
-  ['a condition that it has stopped', CONDITION, { cleaning: 'off' }],
-])('the state of a vacuum stays the same if the user only opens and saves %s', (_, editor, state) => {
-  expect(openAndSave(editor, vacuum, state)).toEqual([state]);
-});
-
-it.each<SavedState>([
-  ['an action with a mode', ACTION, { status: 'on', run_mode: 1 }],
-  ['a trigger for a fan level', TRIGGER, { status: 'on', run_mode: 0, p_level: 3 }],
-])('the state of an air purifier stays the same if the user only opens and saves %s', (_, editor, state) => {
-  expect(openAndSave(editor, purifier, state)).toEqual([state]);
+  [
+    'a trigger for a lamp with a dimmed white',
+    {
+      device: lamp,
+      editor: TRIGGER,
+      state: { status: 'on', brightness: { percentage: 40 }, temperature: 2700 },
+    },
+  ],
+  [
+    'a condition for a lamp with a scene',
+    { device: lamp, editor: CONDITION, state: { status: 'on', sceneId: 7 } },
+  ],
+  [
+    'an action that starts a vacuum',
+    {
+      device: vacuum,
+      editor: ACTION,
+      state: { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: MAX_SUCTION },
+    },
+  ],
+  [
+    'an action that sends a vacuum to its dock',
+    { device: vacuum, editor: ACTION, state: { working_mode: RETURN_TO_DOCK } },
+  ],
+  [
+    'a trigger for a vacuum that returns to its dock', // only triggers also contain `cleaning`
+    { device: vacuum, editor: TRIGGER, state: { working_mode: RETURN_TO_DOCK, cleaning: 'on' } },
+  ],
+  [
+    'a condition for a vacuum that has stopped',
+    { device: vacuum, editor: CONDITION, state: { cleaning: 'off' } },
+  ],
+  [
+    'an action that sets the mode of a purifier',
+    { device: purifier, editor: ACTION, state: { status: 'on', run_mode: 1 } },
+  ],
+  [
+    'a trigger for the fan level of a purifier',
+    { device: purifier, editor: TRIGGER, state: { status: 'on', run_mode: 0, p_level: 3 } },
+  ],
+])('%s stays the same if the user only opens and saves it', (_, { device, editor, state }) => {
+  expect(openAndSave(editor, device, state)).toEqual([state]);
 });
 
 it('a condition for an air purifier isn’t saved, because conditions don’t support purifiers', () => {

@@ -3,6 +3,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { incompleteTriggers } from '../testing/automations';
 import { buildCriteria, type CriterionValues, findTimeZone, isComplete, readCriterion } from './criteria';
 import { conditionFormat, triggerFormat } from './timeFormats';
 
@@ -31,33 +32,25 @@ it('a trigger for sunset keeps its position, time and days if the user renames i
   expect(buildCriteria(form, [], timeZone, triggerFormat)).toEqual([{ ...dusk, name: 'Evening' }]);
 });
 
-describe('the form of a trigger that another app has saved', () => {
-  const sixOClock = { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' };
-  const nullState = { deviceType: 'light', state: null };
-
-  it.each<[string, { trigger: AutomationTrigger; form: Partial<CriterionValues> }]>([
-    [
-      'is set to 5 minutes after sunset if `offset` is missing',
-      {
-        trigger: { name: '', sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } },
-        form: { type: 'sun', delay: 5, shift: 'after' },
-      },
-    ],
-    [
-      'has no days if `dayOfWeek` is missing',
-      { trigger: { name: '', timer: sixOClock }, form: { type: 'timer', timerDays: [] } },
-    ],
-    [
-      'opens for devices if their state is missing',
-      { trigger: { name: '', device: { entityInfo: [] } }, form: { type: 'device' } },
-    ],
-    [
-      'opens for devices if their state is null',
-      { trigger: { name: '', device: { entityInfo: [], service: nullState } }, form: { type: 'device' } },
-    ],
-  ])('%s', (_, { trigger, form }) => {
-    expect(readTrigger(trigger)).toMatchObject(form);
-  });
+it.each<[string, { trigger: AutomationTrigger; form: Partial<CriterionValues> }]>([
+  [
+    'is set to 5 minutes after sunset if `offset` is missing',
+    { trigger: incompleteTriggers.sunsetOnSundays, form: { type: 'sun', delay: 5, shift: 'after' } },
+  ],
+  [
+    'has no days if `dayOfWeek` is missing',
+    { trigger: incompleteTriggers.sixOClockWithoutDays, form: { type: 'timer', timerDays: [] } },
+  ],
+  [
+    'opens for devices if their state is missing',
+    { trigger: incompleteTriggers.devicesWithoutState, form: { type: 'device' } },
+  ],
+  [
+    'opens for devices if their state is null',
+    { trigger: incompleteTriggers.devicesWithNullState, form: { type: 'device' } },
+  ],
+])('the form of a trigger that another app has saved %s', (_, { trigger, form }) => {
+  expect(readTrigger(trigger)).toMatchObject(form);
 });
 
 describe('the form of a new condition for a time', () => {
@@ -112,37 +105,37 @@ describe('if a user from Berlin edits triggers in Bogotá,', () => {
   };
   const newTrigger = undefined;
 
-  // What the user changes in the form.
-  const onTuesdays: Partial<CriterionValues> = { timerDays: [TUESDAY] };
-  const atEight: Partial<CriterionValues> = { clocks: [{ hour: 8, minute: 0 }] };
-  const atDefaultTime: Partial<CriterionValues> = { type: 'timer' };
-  const atSunset: Partial<CriterionValues> = { type: 'sun', event: 'sunSet' };
-  const atSunsetInBogota = { ...atSunset, latitude: 4.7, longitude: -74.1 };
-
-  it.each([
+  // `change` is what the user changes in the form.
+  it.each<
+    [string, { trigger: AutomationTrigger | undefined; change: Partial<CriterionValues>; timeZone: string }]
+  >([
     [
       'a trigger keeps its time zone if only its days change',
-      { trigger: sixInTokyo, change: onTuesdays, timeZone: 'Asia/Tokyo' },
+      { trigger: sixInTokyo, change: { timerDays: [TUESDAY] }, timeZone: 'Asia/Tokyo' },
     ],
     [
       'a trigger gets the home’s time zone if its time changes',
-      { trigger: sixInTokyo, change: atEight, timeZone: 'Europe/Berlin' },
+      { trigger: sixInTokyo, change: { clocks: [{ hour: 8, minute: 0 }] }, timeZone: 'Europe/Berlin' },
     ],
     [
       'a time that replaces the sunrise is in the home’s time zone',
-      { trigger: sunriseInTokyo, change: atDefaultTime, timeZone: 'Europe/Berlin' },
+      { trigger: sunriseInTokyo, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
     ],
     [
       'a new trigger for a time is in the home’s time zone',
-      { trigger: newTrigger, change: atDefaultTime, timeZone: 'Europe/Berlin' },
+      { trigger: newTrigger, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
     ],
     [
       'a new trigger for sunset is in the phone’s time zone',
-      { trigger: newTrigger, change: atSunsetInBogota, timeZone: 'America/Bogota' },
+      {
+        trigger: newTrigger,
+        change: { type: 'sun', event: 'sunSet', latitude: 4.7, longitude: -74.1 }, // in Bogotá
+        timeZone: 'America/Bogota',
+      },
     ],
     [
       'a new trigger for sunset is in the home’s time zone if the phone’s position is unknown',
-      { trigger: newTrigger, change: atSunset, timeZone: 'Europe/Berlin' },
+      { trigger: newTrigger, change: { type: 'sun', event: 'sunSet' }, timeZone: 'Europe/Berlin' },
     ],
   ])('%s', (_, { trigger, change, timeZone }) => {
     const form = { ...readTrigger(trigger), ...change };

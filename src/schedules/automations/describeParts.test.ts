@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
+import { incompleteTriggers } from '../testing/automations';
 import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumProtocol';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
@@ -63,7 +64,7 @@ const [SATURDAY, SUNDAY] = [6, 7] as const;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
 /** Returns a trigger or condition. Its `offset` says how many minutes before (-) or after (+) sunset it is. */
-function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
+function atSunset(sunSet: { offset: string; dayOfWeek: number[] }) {
   return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
 }
 
@@ -86,27 +87,25 @@ describe('the text of a trigger', () => {
   });
 });
 
-describe('the text of a trigger that another app has saved', () => {
-  const sixOClock = { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' };
-  const nullState = { deviceType: 'light', state: null };
-
-  it.each<[string, { trigger: AutomationTrigger; text: string }]>([
-    [
-      'says "5 min.", the default, if `offset` is missing',
-      { trigger: atSunset({ dayOfWeek: [SUNDAY] }), text: ' 5 min. After Sunset, Su' },
-    ],
-    ['has no days if `dayOfWeek` is missing', { trigger: { name: '', timer: sixOClock }, text: '06:00, ' }], // the comma stays
-    [
-      'is empty if the state of its devices is missing',
-      { trigger: { name: '', device: { entityInfo: [] } }, text: '' },
-    ],
-    [
-      'is empty if the state of its devices is null',
-      { trigger: { name: '', device: { entityInfo: [], service: nullState } }, text: '' },
-    ],
-  ])('%s', (_, { trigger, text }) => {
-    expect(describeTrigger(trigger, english)).toBe(text);
-  });
+it.each<[string, { trigger: AutomationTrigger; text: string }]>([
+  [
+    'says "5 min.", the default, if `offset` is missing',
+    { trigger: incompleteTriggers.sunsetOnSundays, text: ' 5 min. After Sunset, Su' },
+  ],
+  [
+    'has no days if `dayOfWeek` is missing',
+    { trigger: incompleteTriggers.sixOClockWithoutDays, text: '06:00, ' }, // the comma stays
+  ],
+  [
+    'is empty if the state of its devices is missing',
+    { trigger: incompleteTriggers.devicesWithoutState, text: '' },
+  ],
+  [
+    'is empty if the state of its devices is null',
+    { trigger: incompleteTriggers.devicesWithNullState, text: '' },
+  ],
+])('the text of a trigger that another app has saved %s', (_, { trigger, text }) => {
+  expect(describeTrigger(trigger, english)).toBe(text);
 });
 
 describe('the text of a condition', () => {
