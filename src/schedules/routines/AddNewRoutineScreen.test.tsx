@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
+import { receiveFromOtherPhone } from '#/communication/cloud/testing/createPhoneStore';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
@@ -92,13 +92,14 @@ describe('a new routine', () => {
   });
 });
 
-// A newer version of the app may have saved routines that this one can't read. Their ids are taken as well.
+// Another phone with a newer version of the app may have saved routines that this one can't read. It hides them, but their
+// ids are taken.
 describe('next to routines of a newer app, a new routine', () => {
-  afterEach(() => receiveRoutinesOfNewerApp([]));
+  const createUnreadable = (id: number) => ({ id, tasks: 'in a new format' });
+  afterEach(() => receiveFromOtherPhone({ routines: [] }));
 
   it('gets the first free id', async () => {
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
-    receiveRoutinesOfNewerApp([202]);
+    receiveFromOtherPhone({ routines: [createWakeupRoutine(['lamp'], { id: 201 }), createUnreadable(202)] });
 
     await fillIn({ name: 'Late', day: 'Monday' });
     await save();
@@ -108,19 +109,13 @@ describe('next to routines of a newer app, a new routine', () => {
 
   it('is refused with an alert if there is no free id', async () => {
     const allIds = Array.from({ length: 99 }, (_, index) => 201 + index);
-    receiveRoutinesOfNewerApp(allIds);
+    receiveFromOtherPhone({ routines: allIds.map(createUnreadable) });
 
     await fillIn({ name: 'One more', day: 'Monday' });
     await userEvent.click(saveButton);
 
     await expect.element(page.getByRole('alertdialog', { name: 'No more fit' })).toBeVisible();
   });
-
-  /** Reads these routines from the cloud. The app hides them, but remembers their ids. */
-  function receiveRoutinesOfNewerApp(ids: number[]) {
-    const routines = ids.map((id) => ({ id, tasks: 'in a new format' }));
-    keepLeftOut('token', readSettingsPart('token', { routines }));
-  }
 });
 
 describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7:15', () => {
@@ -153,15 +148,27 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
   });
 });
 
-it('a lamp with a task isn’t available for another task, but a purifier is if its task is for lamps', async () => {
-  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  await expect.element(page.getByText('Available devices: 3')).toBeVisible();
+describe('after a task for lamps was added, the next task', () => {
+  it('can’t have the same lamp', async () => {
+    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
 
-  await addTask(lampTask(['lamp', 'purifier']));
-  await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
+    await addTask(lampTask(['lamp']));
 
-  await openNewTask();
-  expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+    await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
+    await openNewTask();
+    expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+  });
+
+  it('can have an air purifier that was selected together with the lamp', async () => {
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+    await expect.element(page.getByText('Available devices: 3')).toBeVisible();
+
+    await addTask(lampTask(['lamp', 'purifier']));
+
+    await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
+    await openNewTask();
+    expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+  });
 });
 
 describe('if another phone removes the only lamp of a task, the form drops the task', () => {
