@@ -71,16 +71,12 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     ]);
   });
 
-  it('new steps aren’t sent if the cloud refuses them', async () => {
+  it.each([
+    ['the cloud refuses them at first', effectsCloud.refuseNextSave],
+    ['the cloud’s first response is lost', effectsCloud.loseNextResponse],
+  ])('new steps are only sent after a second attempt if %s', async (_, prepareFailure) => {
     await removeFirstStep();
-    effectsCloud.refuseNextSave();
-    await failToSave();
-    expect(home.takeSent()).toEqual([]);
-  });
-
-  it('new steps are only sent after a second attempt if the cloud’s first response is lost', async () => {
-    await removeFirstStep();
-    effectsCloud.loseNextResponse();
+    prepareFailure();
     await failToSave();
     expect(home.takeSent()).toEqual([]);
 
