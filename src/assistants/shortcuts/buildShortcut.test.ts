@@ -5,11 +5,17 @@ import { buildShortcut, type Presets, type ShortcutDraft } from './buildShortcut
 
 // A shortcut sends one command to a device. The editor offers more choices than fit into it.
 
-describe('a shortcut for a lamp', () => {
-  const ORANGE = { id: 1, color: '#FF8000' };
-  const WARM_WHITE = { id: 2, kelvin: 2700 };
-  const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
+const ORANGE = { id: 1, color: '#FF8000' };
+const WARM_WHITE = { id: 2, kelvin: 2700 };
+const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
 
+/** Returns the command of the shortcut for a device. The draft contains what the user has chosen for its type. */
+function buildCommand(device: DeviceRecord, draft: Partial<ShortcutDraft>) {
+  const entities = { selectedDevices: [device], selectedDeviceGroups: [] };
+  return buildShortcut({ ...draft, entities } as ShortcutDraft, presets, 'Title')?.userInfo;
+}
+
+describe('a shortcut for a lamp', () => {
   /** What the editor shows before the user changes anything. */
   const newLamp = { power: true, brightness: 50, brightnessActive: false };
 
@@ -30,11 +36,8 @@ describe('a shortcut for a lamp', () => {
       { choices: { temperatureId: WARM_WHITE.id }, command: { msgKey: 'temperature', value: 2700 } },
     ],
   ])('%s', (_, { choices, command }) => {
-    const draft = { ...newDraft(createColourLamp('lamp')), lamp: { ...newLamp, ...choices } };
-
-    const shortcut = buildShortcut(draft, presets, 'Title');
-
-    expect(shortcut?.userInfo).toEqual({ id: 'lamp', entityType: 'device', ...command });
+    const built = buildCommand(createColourLamp('lamp'), { lamp: { ...newLamp, ...choices } });
+    expect(built).toEqual({ id: 'lamp', entityType: 'device', ...command });
   });
 });
 
@@ -43,43 +46,45 @@ describe('a shortcut for a vacuum', () => {
   const GO_TO_DOCK = 9;
   const WEAK = 2;
 
-  /** A mode and a suction power are chosen, but the vacuum neither starts nor goes to its dock. */
-  const smartVacuum = {
-    vacuumCleanerStart: false,
-    vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: SMART,
-    vacuumCleanerSuctionPower: WEAK,
-  };
+  /** Neither "Start" nor "Dock" is on. */
+  const stopped = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
 
   it.each([
     [
-      'stops it if neither "Start" nor "Dock" is on',
-      { choices: {}, command: { msgKey: 'cleaning', value: 'off' } },
+      'stops it if neither "Start" nor "Dock" is on, even if a mode is chosen',
+      {
+        choices: { vacuumCleanerMode: SMART, vacuumCleanerSuctionPower: WEAK },
+        command: { msgKey: 'cleaning', value: 'off' },
+      },
     ],
     [
       'starts it in the chosen mode with the chosen suction power',
       {
-        choices: { vacuumCleanerStart: true },
+        choices: {
+          vacuumCleanerStart: true,
+          vacuumCleanerMode: SMART,
+          vacuumCleanerSuctionPower: WEAK,
+        },
         command: { msgKey: 'workingmode', value: SMART, option: WEAK },
       },
     ],
     [
       'sets only the suction power if no mode is chosen',
       {
-        choices: { vacuumCleanerStart: true, vacuumCleanerMode: undefined },
+        choices: { vacuumCleanerStart: true, vacuumCleanerSuctionPower: WEAK },
         command: { msgKey: 'suction', value: WEAK },
       },
     ],
     [
-      'sends it to its dock, whatever the mode',
-      { choices: { vacuumCleanerDockStatus: true }, command: { msgKey: 'workingmode', value: GO_TO_DOCK } },
+      'sends it to its dock, even if another mode is chosen',
+      {
+        choices: { vacuumCleanerDockStatus: true, vacuumCleanerMode: SMART, vacuumCleanerSuctionPower: WEAK },
+        command: { msgKey: 'workingmode', value: GO_TO_DOCK },
+      },
     ],
   ])('%s', (_, { choices, command }) => {
-    const draft = { ...newDraft(createVacuum('vacuum')), vacuum: { ...smartVacuum, ...choices } };
-
-    const shortcut = buildShortcut(draft, noPresets, 'Title');
-
-    expect(shortcut?.userInfo).toEqual({ id: 'vacuum', entityType: 'device', ...command });
+    const built = buildCommand(createVacuum('vacuum'), { vacuum: { ...stopped, ...choices } });
+    expect(built).toEqual({ id: 'vacuum', entityType: 'device', ...command });
   });
 });
 
@@ -113,16 +118,7 @@ describe('a shortcut for an air purifier', () => {
       { choices: { power: false, sceneId: 204 }, command: { msgKey: 'status', value: 'off' } },
     ],
   ])('%s', (_, { choices, command }) => {
-    const draft = { ...newDraft(createAirPurifier('purifier')), airPuvra: { ...newPurifier, ...choices } };
-
-    const shortcut = buildShortcut(draft, noPresets, 'Title');
-
-    expect(shortcut?.userInfo).toEqual({ id: 'purifier', entityType: 'device', ...command });
+    const built = buildCommand(createAirPurifier('purifier'), { airPuvra: { ...newPurifier, ...choices } });
+    expect(built).toEqual({ id: 'purifier', entityType: 'device', ...command });
   });
 });
-
-const noPresets: Presets = { colors: [], temperatures: [] };
-
-/** What the editor contains for a device before the user chooses what to do with it. */
-const newDraft = (device: DeviceRecord) =>
-  ({ entities: { selectedDevices: [device], selectedDeviceGroups: [] } }) as unknown as ShortcutDraft;
