@@ -29,6 +29,16 @@ describe('the wheels of a time picker', () => {
     await expectTime('03', '30');
   });
 
+  it('set the time that is saved', async () => {
+    await pressKey(hours, '{ArrowUp}');
+    await expectTime('02', '30');
+
+    await userEvent.click(button('Save'));
+
+    expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 2, minute: 30 });
+    await expect.element(dialog).not.toBeInTheDocument();
+  });
+
   it('keep their position if the picker is closed without saving', async () => {
     await pressKey(hours, '{ArrowUp}');
     await expectTime('02', '30');
@@ -38,10 +48,6 @@ describe('the wheels of a time picker', () => {
 
     await userEvent.click(button('Open'));
     await expectTime('02', '30');
-    await userEvent.click(button('Save'));
-
-    expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 2, minute: 30 });
-    await expect.element(dialog).not.toBeInTheDocument();
   });
 
   // Browsers send a click after a drag. In Safari, that click would turn the wheel back.

@@ -1,12 +1,11 @@
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, type MockInstance, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { storedTexts } from '#/core/testing/fakeStorage';
 import { untilIdle } from '#/core/testing/untilIdle';
 import { themes } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
@@ -17,8 +16,9 @@ import { type ThemeManager, useThemeManager } from './themeManager';
 
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 
-vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
-
+/** Reads the theme that is stored on the phone. There is none at first. */
+let readStorage: MockInstance<typeof appAsyncStorage.getItem>;
+let writeStorage: MockInstance<typeof appAsyncStorage.setItem>;
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
 
@@ -28,7 +28,8 @@ let shownThemes: string[];
 let manager: ThemeManager;
 
 beforeEach(() => {
-  storedTexts.clear();
+  readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
+  writeStorage = vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
   darkMode = Object.assign(new EventTarget(), { matches: false });
   vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   shownThemes = [];
@@ -53,7 +54,8 @@ function ThemedText() {
 }
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
-  const { readStorage, storedTheme } = slowDownStorage();
+  const storedTheme = createDeferred<string | null>();
+  readStorage.mockReturnValue(storedTheme.promise);
   openApp();
   await untilSettled();
   expect(readStorage).toHaveBeenCalledWith('tovra-theme-mode');
@@ -89,16 +91,17 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
   it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
-    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': VANTERI });
+    expect(writeStorage).toHaveBeenLastCalledWith('tovra-theme-mode', VANTERI);
 
     await manager.onChangeTheme(TOVRA_LIGHT);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
-    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': TOVRA_LIGHT });
+    expect(writeStorage).toHaveBeenLastCalledWith('tovra-theme-mode', TOVRA_LIGHT);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
     // Only users without a theme of their own follow the phone, so the app reads the stored theme again.
-    const { readStorage, storedTheme } = slowDownStorage();
+    const storedTheme = createDeferred<string | null>();
+    readStorage.mockClear().mockReturnValue(storedTheme.promise);
     turnOnDarkMode();
     await expect.poll(() => readStorage).toHaveBeenCalledWith('tovra-theme-mode');
 
@@ -110,14 +113,7 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
   });
 });
 
-/** The phone now reads its storage slowly: the app gets the stored theme when the test resolves `storedTheme`. */
-function slowDownStorage() {
-  const storedTheme = createDeferred<string | null>();
-  const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
-  return { readStorage, storedTheme };
-}
-
-/** Waits until `shownThemes` contains every theme that the app has chosen so far. */
+/** Waits until `shownThemes` contains every theme that the app has chosen so far. React could draw the last one later. */
 async function untilSettled() {
   await untilIdle();
   redraw();
