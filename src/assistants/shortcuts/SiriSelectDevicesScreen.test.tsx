@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
-import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 
 describe('the list of devices for a shortcut, after the user has selected one,', () => {
@@ -15,7 +15,7 @@ describe('the list of devices for a shortcut, after the user has selected one,',
     const home = openTestControls();
     home.addDevice('kitchen lamp', {});
     home.addDevice('hall lamp', {});
-    home.show(<TestScreens screens={{ [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen }} />);
+    await showScreens(home, { [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen });
     await kitchenLamp.click();
   });
 

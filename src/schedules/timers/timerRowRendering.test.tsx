@@ -9,11 +9,7 @@ import { TimersListView } from './TimersListView';
 
 // The list of timers has a row for each timer. The row of a running timer shows the time left, which changes each second.
 
-/** Counts how often rows render. */
-vi.mock('../ScheduleRow', async (load) => {
-  const { ScheduleRow } = await load<typeof import('../ScheduleRow')>();
-  return { ScheduleRow: vi.fn(ScheduleRow) };
-});
+vi.mock('../ScheduleRow', { spy: true }); // to count how often rows render
 
 it('no row renders again when the time left changes', async () => {
   const NOON = Date.parse('2026-06-01T12:00:00Z');
