@@ -76,7 +76,8 @@ describe('a new task', () => {
     await expect.element(button('Remove')).not.toBeInTheDocument();
   });
 
-  it('tells the list of devices which ones it can’t have', async () => {
+  // The list is in a higher layer. Its own tests prove that it follows these rules.
+  it('limits the list of devices to those that it can have', async () => {
     await openListOfDevices();
     expect(getOpenScreenParams()).toMatchObject({
       multipleTypeOfDeviceSelectionDisabled: true, // no lamps together with purifiers
