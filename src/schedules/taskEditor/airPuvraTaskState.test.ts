@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { actionWith, conditionWith, triggerWith } from '../testing/editedRecords';
-import { generateAirPuvraInitialState } from './airPuvraTaskState';
-import { TaskEditLocation } from './taskEdit';
+import { type AirPuvraTaskState, generateAirPuvraInitialState } from './airPuvraTaskState';
+import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 
 const {
   EDIT_TASK,
@@ -21,29 +21,39 @@ const SLEEP_MODE = 6;
 
 const defaults = { power: true, runningModeActive: false, powerOffOption: false };
 
-it('a new task starts a purifier for 10 minutes, without a certain mode', () => {
-  const fields = generateAirPuvraInitialState(EDIT_TASK, {});
-  expect(fields).toEqual({ ...defaults, duration: 10 });
-});
-
-it('an action keeps its mode', () => {
-  const sleepMode = { run_mode: 2 };
-  const fields = generateAirPuvraInitialState(ACTION, actionWith(sleepMode));
-  expect(fields).toEqual({ ...defaults, runningModeActive: true, runningMode: SLEEP_MODE });
-});
-
-it('a trigger keeps the level of the fan', () => {
-  const lowestLevel = { run_mode: 0, p_level: 1 };
-  const fields = generateAirPuvraInitialState(TRIGGER, triggerWith(lowestLevel));
-  expect(fields).toEqual({ ...defaults, runningModeActive: true, runningMode: LOWEST_LEVEL });
-});
-
-it('an action that switches the purifier off has no mode', () => {
-  const fields = generateAirPuvraInitialState(ACTION, actionWith({ status: 'off' }));
-  expect(fields).toEqual({ ...defaults, power: false });
-});
-
-it('a condition loses its state, because conditions don’t support purifiers', () => {
-  const fields = generateAirPuvraInitialState(CONDITION, conditionWith({ status: 'off', run_mode: 2 }));
-  expect(fields).toEqual({ ...defaults, duration: expect.anything() }); // only tasks use the duration
+it.each<[string, { editor: TaskEditLocation; saved: TaskEditParams; fields: AirPuvraTaskState }]>([
+  [
+    'a new task starts the purifier for 10 minutes, without a certain mode',
+    { editor: EDIT_TASK, saved: {}, fields: { ...defaults, duration: 10 } },
+  ],
+  [
+    'an action keeps its mode',
+    {
+      editor: ACTION,
+      saved: actionWith({ run_mode: 2 }), // sleep mode
+      fields: { ...defaults, runningModeActive: true, runningMode: SLEEP_MODE },
+    },
+  ],
+  [
+    'a trigger keeps the level of the fan',
+    {
+      editor: TRIGGER,
+      saved: triggerWith({ run_mode: 0, p_level: 1 }), // the lowest level
+      fields: { ...defaults, runningModeActive: true, runningMode: LOWEST_LEVEL },
+    },
+  ],
+  [
+    'an action that switches the purifier off has no mode',
+    { editor: ACTION, saved: actionWith({ status: 'off' }), fields: { ...defaults, power: false } },
+  ],
+  [
+    'a condition loses its state, because conditions don’t support purifiers',
+    {
+      editor: CONDITION,
+      saved: conditionWith({ status: 'off', run_mode: 2 }),
+      fields: { ...defaults, duration: expect.anything() }, // only tasks use the duration
+    },
+  ],
+])('in its editor, %s', (_, { editor, saved, fields }) => {
+  expect(generateAirPuvraInitialState(editor, saved)).toEqual(fields);
 });
