@@ -66,13 +66,9 @@ describe('a new task', () => {
     }),
   );
 
-  it('can’t be saved without devices', async () => {
+  it('can’t be removed, and can’t be saved without devices', async () => {
     await expect.element(page.getByText('please select')).toBeVisible();
     await expect.element(save).toBeDisabled();
-  });
-
-  it('has no button to remove it', async () => {
-    await expect.element(save).toBeVisible();
     await expect.element(button('Remove')).not.toBeInTheDocument();
   });
 

@@ -3,12 +3,12 @@ import { scenes } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { i18n } from '#/i18n/i18n';
 import { describeTask } from './describeTask';
-import { SMART_MODE } from './testing/vacuumProtocol';
+import { GUST_MODE, MAX_SUCTION, SMART_MODE } from './testing/applianceModes';
 
 const NO_SCENE = 0;
 const REMOVED_SCENE = 9999;
+const DAYLIGHT_SCENE = 101;
 const WAY_HOME_SCENE = 203; // takes an hour
-const GUST_MODE = 3;
 
 /** A task that runs an air purifier for ten minutes. */
 const airPuvraTask = {
@@ -26,6 +26,13 @@ it.each<[string, { fields: Partial<ScheduleTask>; text: string }]>([
     {
       fields: { lampTask: { power: true, brightness: 50, sceneId: NO_SCENE } },
       text: 'Lamp: on, Brightness: 50%',
+    },
+  ],
+  [
+    'for a lamp has its scene',
+    {
+      fields: { lampTask: { power: true, brightness: 50, sceneId: DAYLIGHT_SCENE } },
+      text: 'Lamp: on, Brightness: 50%, Daylight',
     },
   ],
   [
@@ -47,7 +54,7 @@ it.each<[string, { fields: Partial<ScheduleTask>; text: string }]>([
   [
     'for a vacuum has its mode and suction power',
     {
-      fields: { vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: 4 } },
+      fields: { vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: MAX_SUCTION } },
       text: 'Puvra: Start, SMART mode, Suction Power: 4',
     },
   ],

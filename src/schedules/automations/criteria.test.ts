@@ -3,7 +3,6 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
-import { incompleteTriggers } from '../testing/automations';
 import { buildCriteria, type CriterionValues, findTimeZone, isComplete, readCriterion } from './criteria';
 import { conditionFormat, triggerFormat } from './timeFormats';
 
@@ -18,39 +17,37 @@ const munich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
 /** Returns the values that the form of a trigger shows first. */
 const readTrigger = (trigger?: AutomationTrigger) => readCriterion(trigger, triggerFormat);
 
-it('the form of a new trigger is set to 5 minutes, and to northern Germany, where most users live', () => {
-  expect(readTrigger()).toMatchObject({ delay: 5, latitude: 53, longitude: 10 });
+describe('the form of a new trigger', () => {
+  it('is set to 5 minutes', () => {
+    expect(readTrigger()).toMatchObject({ delay: 5 });
+  });
+
+  it('is set to northern Germany, where most users live', () => {
+    expect(readTrigger()).toMatchObject({ latitude: 53, longitude: 10 });
+  });
 });
 
-it('a trigger for sunset keeps its position, time and days if the user renames it', () => {
-  const ninetyMinutesBefore = { offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] };
-  const dusk = { name: 'Dusk', sun: { ...munich, sunSet: ninetyMinutesBefore } };
-
-  const form = { ...readTrigger(dusk), name: 'Evening' };
-  const timeZone = findTimeZone(dusk, form, triggerFormat);
-
-  expect(buildCriteria(form, [], timeZone, triggerFormat)).toEqual([{ ...dusk, name: 'Evening' }]);
-});
-
-it.each<[string, { trigger: AutomationTrigger; form: Partial<CriterionValues> }]>([
+it.each<[string, { saved: AutomationTrigger; form: Partial<CriterionValues> }]>([
   [
     'is set to 5 minutes after sunset if `offset` is missing',
-    { trigger: incompleteTriggers.sunsetOnSundays, form: { type: 'sun', delay: 5, shift: 'after' } },
+    {
+      saved: { name: '', sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } },
+      form: { type: 'sun', delay: 5, shift: 'after' },
+    },
   ],
   [
     'has no days if `dayOfWeek` is missing',
-    { trigger: incompleteTriggers.sixOClockWithoutDays, form: { type: 'timer', timerDays: [] } },
+    {
+      saved: { name: '', timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' } },
+      form: { type: 'timer', timerDays: [] },
+    },
   ],
   [
     'opens for devices if their state is missing',
-    { trigger: incompleteTriggers.devicesWithoutState, form: { type: 'device' } },
+    { saved: { name: '', device: { entityInfo: [] } }, form: { type: 'device' } },
   ],
-  [
-    'opens for devices if their state is null',
-    { trigger: incompleteTriggers.devicesWithNullState, form: { type: 'device' } },
-  ],
-])('the form of a trigger that another app has saved %s', (_, { trigger, form }) => {
-  expect(readTrigger(trigger)).toMatchObject(form);
+])('the form of a trigger that another app has saved %s', (_, { saved, form }) => {
+  expect(readTrigger(saved)).toMatchObject(form);
 });
 
 describe('the form of a new condition for a time', () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { receiveFromOtherPhone } from '#/communication/cloud/testing/createPhoneStore';
+import { readSettingsPart } from '#/communication/cloud/document/settingsRecords';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
@@ -11,6 +12,7 @@ import {
   getOpenScreenParams,
   showScreens,
 } from '#/control/testing/showScreens';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -71,7 +73,8 @@ describe('a new routine', () => {
     expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
-    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
+    const storesIt = { to: 'lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storesIt));
   });
 
   it('is stored only once by a double tap', async () => {
@@ -96,10 +99,10 @@ describe('a new routine', () => {
 // ids are taken.
 describe('next to routines of a newer app, a new routine', () => {
   const createUnreadable = (id: number) => ({ id, tasks: 'in a new format' });
-  afterEach(() => receiveFromOtherPhone({ routines: [] }));
+  afterEach(() => receiveRoutines([]));
 
   it('gets the first free id', async () => {
-    receiveFromOtherPhone({ routines: [createWakeupRoutine(['lamp'], { id: 201 }), createUnreadable(202)] });
+    receiveRoutines([createWakeupRoutine(['lamp'], { id: 201 }), createUnreadable(202)]);
 
     await fillIn({ name: 'Late', day: 'Monday' });
     await save();
@@ -109,7 +112,7 @@ describe('next to routines of a newer app, a new routine', () => {
 
   it('is refused with an alert if there is no free id', async () => {
     const allIds = Array.from({ length: 99 }, (_, index) => 201 + index);
-    receiveFromOtherPhone({ routines: allIds.map(createUnreadable) });
+    receiveRoutines(allIds.map(createUnreadable));
 
     await fillIn({ name: 'One more', day: 'Monday' });
     await userEvent.click(saveButton);
@@ -148,27 +151,15 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
   });
 });
 
-describe('after a task for lamps was added, the next task', () => {
-  it('can’t have the same lamp', async () => {
-    await expect.element(page.getByText('Available devices: 2')).toBeVisible();
+it('the next task can have an air purifier that was selected for a lamp task, but not the lamp', async () => {
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  await expect.element(page.getByText('Available devices: 3')).toBeVisible();
 
-    await addTask(lampTask(['lamp']));
+  await addTask(lampTask(['lamp', 'purifier']));
 
-    await expect.element(page.getByText('Available devices: 1')).toBeVisible(); // the other lamp
-    await openNewTask();
-    expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
-  });
-
-  it('can have an air purifier that was selected together with the lamp', async () => {
-    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-    await expect.element(page.getByText('Available devices: 3')).toBeVisible();
-
-    await addTask(lampTask(['lamp', 'purifier']));
-
-    await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
-    await openNewTask();
-    expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
-  });
+  await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
+  await openNewTask();
+  expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
 });
 
 describe('if another phone removes the only lamp of a task, the form drops the task', () => {
@@ -198,6 +189,11 @@ describe('if another phone removes the only lamp of a task, the form drops the t
 
 function getRoutines() {
   return Object.values(home.store.getState().routines);
+}
+
+/** Receives the list of routines that another phone has saved. */
+function receiveRoutines(routines: object[]) {
+  applyReceivedSettings(readSettingsPart(getAccountToken(home.store.getState()), { routines }));
 }
 
 /** Fills in the form. The routine will switch the lamp on. */

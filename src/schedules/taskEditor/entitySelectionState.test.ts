@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
 import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { taskWith } from '../testing/editedRecords';
+import { type EditedRecord, taskWith } from '../testing/editedRecords';
 import { entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';
-import { TaskEditLocation, type TaskEditParams } from './taskEdit';
+import { TaskEditLocation } from './taskEdit';
 
 const {
   EDIT_TASK,
@@ -23,21 +23,21 @@ const devices = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
 const nothing = { selectedDevices: [], selectedRooms: [], selectedDeviceGroups: [], unknownDevices: [] };
 
 /** Opens an editor in a home with the devices above and these rooms. */
-const open = (editor: TaskEditLocation, saved: TaskEditParams, rooms: Room[] = []) =>
+const open = ({ editor, saved }: EditedRecord, rooms: Room[] = []) =>
   generateEntityInitialState(editor, { devices, rooms, deviceGroups: [] }, saved);
 
 describe('the editor of a task', () => {
   it('selects nothing if the task is new', () => {
     const office = createRoom('office', [deskLamp]);
-    expect(open(EDIT_TASK, {}, [office])).toEqual(nothing);
+    expect(open({ editor: EDIT_TASK, saved: {} }, [office])).toEqual(nothing);
   });
 
-  it('selects the devices and rooms of the task, but no other room with the same devices', () => {
+  it('selects the devices and rooms of the task, but neither removed rooms nor others with the same devices', () => {
     const lounge = createRoom('lounge', [deskLamp, floorLamp]);
     const study = createRoom('study', [deskLamp, floorLamp]);
     const task = taskWith({ devices: ['floor lamp', 'desk lamp'], rooms: ['lounge', 'removed room'] });
 
-    expect(open(EDIT_TASK, task, [lounge, study])).toEqual({
+    expect(open(task, [lounge, study])).toEqual({
       ...nothing,
       selectedDevices: [floorLamp, deskLamp],
       selectedRooms: [lounge],
@@ -56,7 +56,7 @@ describe('a room of a task', () => {
     ['is no longer selected if its lamp is moved elsewhere', { hall: [vacuum], selectedRooms: [] }],
   ])('%s', (_, { hall, selectedRooms }) => {
     const task = taskWith({ devices: ['desk lamp'], rooms: ['hall'] });
-    const opened = open(EDIT_TASK, task, [createRoom('hall', hall)]);
+    const opened = open(task, [createRoom('hall', hall)]);
 
     expect(opened.selectedRooms.map(({ id }) => id)).toEqual(selectedRooms);
     expect(opened.selectedDevices).toEqual([deskLamp]);
@@ -66,10 +66,10 @@ describe('a room of a task', () => {
 // Another phone has just set up a new lamp, and added it to the task. This phone doesn't know the lamp yet. It can't
 // show it as selected, but mustn't remove it from the task either.
 describe('a lamp that only another phone knows', () => {
-  const task = open(EDIT_TASK, taskWith({ devices: ['new lamp', 'desk lamp'] }));
+  const task = taskWith({ devices: ['new lamp', 'desk lamp'] });
 
   it('is kept separately from the selected devices', () => {
-    expect(task).toEqual({
+    expect(open(task)).toEqual({
       ...nothing,
       selectedDevices: [deskLamp],
       unknownDevices: [{ localDeviceId: 'new lamp', productId: deskLamp.productId }],
@@ -77,11 +77,12 @@ describe('a lamp that only another phone knows', () => {
   });
 
   it('is still kept if the user only changes the brightness', () => {
-    expect(entityReducer(task, lampActions.setBrightness(50))).toEqual(task);
+    const opened = open(task);
+    expect(entityReducer(opened, lampActions.setBrightness(50))).toEqual(opened);
   });
 
   it('is no longer kept if the user selects a vacuum, because that replaces all devices of the task', () => {
-    expect(entityReducer(task, { type: 'setSelectedDevices', payload: [vacuum] })).toEqual({
+    expect(entityReducer(open(task), { type: 'setSelectedDevices', payload: [vacuum] })).toEqual({
       ...nothing,
       selectedDevices: [vacuum],
       unknownDevices: undefined, // an empty list would mean that the selection is still the one of the task
@@ -89,7 +90,7 @@ describe('a lamp that only another phone knows', () => {
   });
 
   it('can have the id "constructor", although every JavaScript object has a property with this name', () => {
-    const opened = open(EDIT_TASK, taskWith({ devices: ['constructor'] }));
+    const opened = open(taskWith({ devices: ['constructor'] }));
     expect(opened).toMatchObject({ selectedDevices: [], unknownDevices: [{ localDeviceId: 'constructor' }] });
   });
 });
@@ -102,7 +103,7 @@ describe('the editor of an automation', () => {
     ['a trigger', { editor: TRIGGER, saved: { trigger: { device: lamps } } }],
     ['a condition', { editor: CONDITION, saved: { condition: { device: lamps } } }],
   ])('selects the devices of %s', (_, { editor, saved }) => {
-    expect(open(editor, saved).selectedDevices).toEqual([floorLamp, deskLamp]);
+    expect(open({ editor, saved }).selectedDevices).toEqual([floorLamp, deskLamp]);
   });
 
   // Automations don't store rooms.
@@ -111,7 +112,7 @@ describe('the editor of an automation', () => {
     const hall = createRoom('hall', [deskLamp, vacuum]);
     const emptyRoom = createRoom('empty room', []);
 
-    const opened = open(ACTION, { action: lamps }, [lounge, hall, emptyRoom]);
+    const opened = open({ editor: ACTION, saved: { action: lamps } }, [lounge, hall, emptyRoom]);
 
     expect(opened.selectedRooms).toEqual([lounge]);
   });
@@ -120,7 +121,7 @@ describe('the editor of an automation', () => {
     const removedLamp = createWhiteLamp('removed lamp');
     const action = { entityInfo: [deskLamp, removedLamp] };
 
-    expect(open(ACTION, { action })).toEqual({
+    expect(open({ editor: ACTION, saved: { action } })).toEqual({
       ...nothing,
       selectedDevices: [deskLamp],
       unknownDevices: [removedLamp],

@@ -1,10 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
-import { actionWith, taskWith, triggerWith } from '../testing/editedRecords';
+import {
+  actionWith,
+  conditionWith,
+  type EditedRecord,
+  taskWith,
+  triggerWith,
+} from '../testing/editedRecords';
 import { generateLampInitialState, type LampTaskState } from './lampTaskState';
-import { TaskEditLocation, type TaskEditParams } from './taskEdit';
-
-const { EDIT_TASK, AUTOMATION_EDIT_ACTION: ACTION, AUTOMATION_EDIT_TRIGGER: TRIGGER } = TaskEditLocation;
+import { TaskEditLocation } from './taskEdit';
 
 // In an editor, users choose what lamps do. When it opens, its fields have the values that were saved.
 
@@ -12,23 +16,22 @@ const { EDIT_TASK, AUTOMATION_EDIT_ACTION: ACTION, AUTOMATION_EDIT_TRIGGER: TRIG
 const red = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
 const white = { id: 502, kelvin: 4000, label: { en: 'White', de: 'Weiß' } };
 
-const open = (editor: TaskEditLocation, saved: TaskEditParams) =>
-  generateLampInitialState(editor, saved, [red], [white]);
+const open = ({ editor, saved }: EditedRecord) => generateLampInitialState(editor, saved, [red], [white]);
 
 describe('a task of a routine or timer', () => {
   it('is set to "on" and 50 % if it is new', () => {
-    expect(open(EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
+    expect(open({ editor: TaskEditLocation.EDIT_TASK, saved: {} })).toEqual({ power: true, brightness: 50 });
   });
 
   it('keeps its values', () => {
     const lampTask = { power: true, brightness: 30, sceneId: 105 };
-    expect(open(EDIT_TASK, taskWith({ lampTask }))).toEqual(lampTask);
+    expect(open(taskWith({ lampTask }))).toEqual(lampTask);
   });
 
   it('has 50 % ready if it switches lamps off, for users who change "off" to "on"', () => {
     const NO_SCENE = 0;
     const saved = taskWith({ lampTask: { power: false, brightness: 0, sceneId: NO_SCENE } });
-    expect(open(EDIT_TASK, saved)).toEqual({ power: false, brightness: 50 });
+    expect(open(saved)).toEqual({ power: false, brightness: 50 });
   });
 });
 
@@ -72,7 +75,7 @@ describe('a trigger of an automation', () => {
       { saved: { status: 'on', temperature: 4000 }, differences: { temperatureId: white.id } },
     ],
   ])('%s', (_, { saved, differences }) => {
-    expect(open(TRIGGER, triggerWith(saved))).toEqual({ ...newTrigger, ...differences });
+    expect(open(triggerWith(saved))).toEqual({ ...newTrigger, ...differences });
   });
 
   it.each([
@@ -81,7 +84,17 @@ describe('a trigger of an automation', () => {
     ['no state', {}],
   ])('is set to "on" if another app has saved %s', (_, device) => {
     const saved = { trigger: { device: { entityInfo: [], ...device } } };
-    expect(open(TRIGGER, saved)).toEqual(newTrigger);
+    expect(open({ editor: TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved })).toEqual(newTrigger);
+  });
+});
+
+it('a condition of an automation keeps its brightness and white', () => {
+  const saved = conditionWith({ status: 'on', brightness: { percentage: 7 }, temperature: 4000 });
+  expect(open(saved)).toEqual({
+    power: true,
+    brightness: 7,
+    brightnessActive: true,
+    temperatureId: white.id,
   });
 });
 
@@ -98,17 +111,17 @@ describe('an action of an automation', () => {
 
   it('keeps the time in which lamps fade out', () => {
     const saved = actionWith({ status: 'off', fade: { out: 300 } });
-    expect(open(ACTION, saved)).toEqual({ ...switchedOn, power: false, fadeOut: 300 });
+    expect(open(saved)).toEqual({ ...switchedOn, power: false, fadeOut: 300 });
   });
 
   // Only other apps use `option`.
   it('keeps its `option`', () => {
     const option = { offset: '5', status: 'off' } as const;
     const saved = actionWith({ status: 'on', option });
-    expect(open(ACTION, saved)).toEqual({ ...switchedOn, option, optionActive: true });
+    expect(open(saved)).toEqual({ ...switchedOn, option, optionActive: true });
   });
 
   it('has neither a fade nor a brightness if it only switches lamps on', () => {
-    expect(open(ACTION, actionWith({ status: 'on' }))).toEqual(switchedOn);
+    expect(open(actionWith({ status: 'on' }))).toEqual(switchedOn);
   });
 });

@@ -1,5 +1,5 @@
 import { ProductIds } from '#/core/productIds';
-import type { Automation, AutomationTrigger } from '#/devices/schedules/automation';
+import type { Automation } from '#/devices/schedules/automation';
 
 /** Returns an automation that switches on some lamps at noon on Mondays, but only after sunset. Its id is its name. */
 export const lampsAtNoon = (name: string, lampIds = ['lamp']): Automation => ({
@@ -23,20 +23,3 @@ export const lampsAtNoon = (name: string, lampIds = ['lamp']): Automation => ({
     },
   ],
 });
-
-const inMunich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
-
-/** Triggers that another app has saved without everything that this app saves. */
-export const incompleteTriggers = {
-  /** Doesn't say how long before or after sunset. */
-  sunsetOnSundays: { name: '', sun: { ...inMunich, sunSet: { dayOfWeek: [7] } } },
-  sixOClockWithoutDays: {
-    name: '',
-    timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' },
-  },
-  devicesWithoutState: { name: '', device: { entityInfo: [] } },
-  devicesWithNullState: {
-    name: '',
-    device: { entityInfo: [], service: { deviceType: 'light', state: null } },
-  },
-} satisfies Record<string, AutomationTrigger>;

@@ -1,25 +1,35 @@
 import type { DeviceServiceState } from '#/devices/schedules/automation';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
-import type { TaskEditParams } from '../taskEditor/taskEdit';
+import { TaskEditLocation, type TaskEditParams } from '../taskEditor/taskEdit';
 
-// Saved records, as the screens pass them to their editors.
+/** A saved record, as the screens pass it to its editor. */
+export interface EditedRecord {
+  editor: TaskEditLocation;
+  saved: TaskEditParams;
+}
 
 /** A task of a routine or timer. */
-export const taskWith = (fields: Partial<ScheduleTask>): TaskEditParams => ({
-  task: { name: '', devices: [], rooms: [], groups: [], ...fields },
+export const taskWith = (fields: Partial<ScheduleTask>): EditedRecord => ({
+  editor: TaskEditLocation.EDIT_TASK,
+  saved: { task: { name: '', devices: [], rooms: [], groups: [], ...fields } },
 });
 
 const devicesWith = (state: DeviceServiceState) => ({ entityInfo: [], service: { state, deviceType: '' } });
 
 /** An action of an automation, which sets this state. */
-export const actionWith = (state: DeviceServiceState): TaskEditParams => ({ action: devicesWith(state) });
+export const actionWith = (state: DeviceServiceState): EditedRecord => ({
+  editor: TaskEditLocation.AUTOMATION_EDIT_ACTION,
+  saved: { action: devicesWith(state) },
+});
 
 /** A trigger of an automation, which waits for this state. */
-export const triggerWith = (state: DeviceServiceState): TaskEditParams => ({
-  trigger: { device: devicesWith(state) },
+export const triggerWith = (state: DeviceServiceState): EditedRecord => ({
+  editor: TaskEditLocation.AUTOMATION_EDIT_TRIGGER,
+  saved: { trigger: { device: devicesWith(state) } },
 });
 
 /** A condition of an automation, which requires this state. */
-export const conditionWith = (state: DeviceServiceState): TaskEditParams => ({
-  condition: { device: devicesWith(state) },
+export const conditionWith = (state: DeviceServiceState): EditedRecord => ({
+  editor: TaskEditLocation.AUTOMATION_EDIT_CONDITION,
+  saved: { condition: { device: devicesWith(state) } },
 });

@@ -51,11 +51,14 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
 
   beforeEach(async () => {
     answerOfLamp = createDeferred();
-    vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(answerOfLamp.promise);
+    const deleteFromLamp = vi
+      .spyOn(timerCommands, 'deleteTimerFromDevice')
+      .mockReturnValue(answerOfLamp.promise);
     store(runningTea);
     openForm(runningTea);
     await userEvent.click(button('Remove'));
     await userEvent.click(button('Yes'));
+    await expect.poll(() => deleteFromLamp).toHaveBeenCalledOnce();
   });
 
   it('the app keeps the timer', async () => {
