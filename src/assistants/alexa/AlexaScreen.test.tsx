@@ -51,6 +51,14 @@ describe('linking the account with Alexa', () => {
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
 
+  it('is done once the cloud has accepted the user’s consent', async () => {
+    cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
+    navigate(SettingRoute.ALEXA, consent);
+    await expect.element(page.getByText('Tovra was successfully connected to Alexa.')).toBeVisible();
+    expect(cloud.loginWithAlexa).toHaveBeenCalledExactlyOnceWith(consent);
+    expect(getIsAlexaLinked(getState())).toBe(true);
+  });
+
   it('is not undone by a late response with an older status', async () => {
     const firstStatus = createDeferred<object>();
     cloud.getAlexaLinkingStatus.mockReturnValueOnce(firstStatus.promise);

@@ -27,6 +27,7 @@ describe('the list of devices for a shortcut, after the user has selected one,',
   it('allows another device once the first one is deselected, even if that has changed since', async () => {
     // Each change replaces the device's record, so the selected record is no longer the stored one.
     dispatch(deviceActions.updateDevice({ localDeviceId: 'kitchen lamp', firmwareVersion: '9.9.9' }));
+    await expect.element(kitchenLamp).toBeEnabled();
 
     await kitchenLamp.click();
 

@@ -27,8 +27,8 @@ describe('a shortcut for a lamp', () => {
     [
       'sets the colour with the brightness',
       {
-        choices: { colorId: ORANGE.id, brightnessActive: true },
-        command: { msgKey: 'color', value: { red: 255, green: 128, blue: 0 }, option: 50 },
+        choices: { colorId: ORANGE.id, brightness: 40, brightnessActive: true },
+        command: { msgKey: 'color', value: { red: 255, green: 128, blue: 0 }, option: 40 },
       },
     ],
     [
@@ -39,6 +39,18 @@ describe('a shortcut for a lamp', () => {
     const built = buildCommand(createColourLamp('lamp'), { lamp: { ...newLamp, ...choices } });
     expect(built).toEqual({ id: 'lamp', entityType: 'device', ...command });
   });
+});
+
+it('a shortcut for a group of lamps sends its command to the group', () => {
+  const lamp = createColourLamp('lamp');
+  const group = { id: 'ceiling lamps', name: 'Ceiling', type: 'group' as const, devices: [lamp] };
+  const draft: Partial<ShortcutDraft> = {
+    entities: { selectedDevices: [lamp], selectedDeviceGroups: [group] },
+    lamp: { power: false },
+  };
+
+  const command = { id: 'ceiling lamps', entityType: 'group', msgKey: 'status', value: 'off' };
+  expect(buildShortcut(draft as ShortcutDraft, presets, 'Title')?.userInfo).toEqual(command);
 });
 
 describe('a shortcut for a vacuum', () => {

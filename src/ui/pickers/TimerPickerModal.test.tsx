@@ -27,6 +27,12 @@ describe('the wheels of a time picker', () => {
 
     await pressKey(hours, '{ArrowRight}');
     await expectTime('03', '30');
+
+    await pressKey(hours, '{ArrowDown}');
+    await expectTime('02', '30');
+
+    await pressKey(hours, '{ArrowLeft}');
+    await expectTime('01', '30');
   });
 
   it('set the time that is saved', async () => {

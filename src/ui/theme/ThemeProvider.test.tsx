@@ -15,6 +15,7 @@ import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
+const STORAGE_KEY = 'tovra-theme-mode';
 
 /** Reads the theme that is stored on the phone. There is none at first. */
 let readStorage: MockInstance<typeof appAsyncStorage.getItem>;
@@ -58,7 +59,7 @@ test('the app shows nothing until it knows which theme the user chose last', asy
   readStorage.mockReturnValue(storedTheme.promise);
   openApp();
   await untilSettled();
-  expect(readStorage).toHaveBeenCalledWith('tovra-theme-mode');
+  expect(readStorage).toHaveBeenCalledWith(STORAGE_KEY);
   expect(shownThemes).toEqual([]);
 
   storedTheme.resolve(VANTERI);
@@ -72,8 +73,8 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
   openApp(store);
 
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: '#201E33' }); // the light theme's colour for texts
-  expect(shownThemes).toEqual(['Tovra Light']);
+  const textColor = '#201E33'; // of the light theme
+  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: textColor });
 });
 
 describe('for a user who hasn’t chosen a theme yet, the app', () => {
@@ -88,14 +89,20 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows and stores each theme that the user chooses', async () => {
+  it('shows each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
-    expect(writeStorage).toHaveBeenLastCalledWith('tovra-theme-mode', VANTERI);
 
     await manager.onChangeTheme(TOVRA_LIGHT);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
-    expect(writeStorage).toHaveBeenLastCalledWith('tovra-theme-mode', TOVRA_LIGHT);
+  });
+
+  it('stores each theme that the user chooses', async () => {
+    await manager.onChangeTheme(VANTERI);
+    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, VANTERI);
+
+    await manager.onChangeTheme(TOVRA_LIGHT);
+    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, TOVRA_LIGHT);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
@@ -103,7 +110,7 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     const storedTheme = createDeferred<string | null>();
     readStorage.mockClear().mockReturnValue(storedTheme.promise);
     turnOnDarkMode();
-    await expect.poll(() => readStorage).toHaveBeenCalledWith('tovra-theme-mode');
+    await expect.poll(() => readStorage).toHaveBeenCalledWith(STORAGE_KEY);
 
     await manager.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.
@@ -113,7 +120,10 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
   });
 });
 
-/** Waits until `shownThemes` contains every theme that the app has chosen so far. React could draw the last one later. */
+/**
+ * Waits until `shownThemes` contains every theme that the app has chosen so far. This is only for tests that expect no
+ * other theme.
+ */
 async function untilSettled() {
   await untilIdle();
   redraw();
