@@ -73,8 +73,8 @@ describe('a new routine', () => {
     expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
-    const storesIt = { to: 'lamp', action: 'put', id: '201' };
-    expect(home.takeSent()).toContainEqual(expect.objectContaining(storesIt));
+    const storeOnLamp = { to: 'lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnLamp));
   });
 
   it('is stored only once by a double tap', async () => {

@@ -48,8 +48,8 @@ it('a new lamp stores the routine at once, and the old lamp later if it is out o
   await save();
 
   expect(getStored()?.tasks).toEqual([oldTask, newTask]);
-  const storesIt = { to: 'new lamp', action: 'put', id: '201' };
-  expect(home.takeSent()).toContainEqual(expect.objectContaining(storesIt));
+  const storeOnNewLamp = { to: 'new lamp', action: 'put', id: '201' };
+  expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnNewLamp));
   expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
 });
 

@@ -4,24 +4,25 @@ import {
   actionWith,
   conditionWith,
   type EditedRecord,
+  newTask,
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
 import { type AirPuvraTaskState, generateAirPuvraInitialState } from './airPuvraTaskState';
-import { TaskEditLocation } from './taskEdit';
-
-// In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
 
 /*
+ * In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
+ *
  * The fields have one number for each mode. Automations store the same modes with two numbers: `run_mode` for automatic,
  * sleep and pet mode, and `p_level` for the three levels of the fan.
  */
+
 const defaults = { power: true, runningModeActive: false, powerOffOption: false };
 
 it.each<[string, { record: EditedRecord; fields: AirPuvraTaskState }]>([
   [
     'a new task starts the purifier for 10 minutes, without a certain mode',
-    { record: { editor: TaskEditLocation.EDIT_TASK, saved: {} }, fields: { ...defaults, duration: 10 } },
+    { record: newTask, fields: { ...defaults, duration: 10 } },
   ],
   [
     'a task keeps its values',

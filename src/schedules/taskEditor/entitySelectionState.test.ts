@@ -1,13 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
 import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { type EditedRecord, taskWith } from '../testing/editedRecords';
+import { type EditedRecord, newTask, taskWith } from '../testing/editedRecords';
 import { entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
 
 const {
-  EDIT_TASK,
   AUTOMATION_EDIT_ACTION: ACTION,
   AUTOMATION_EDIT_TRIGGER: TRIGGER,
   AUTOMATION_EDIT_CONDITION: CONDITION,
@@ -29,7 +28,7 @@ const open = ({ editor, saved }: EditedRecord, rooms: Room[] = []) =>
 describe('the editor of a task', () => {
   it('selects nothing if the task is new', () => {
     const office = createRoom('office', [deskLamp]);
-    expect(open({ editor: EDIT_TASK, saved: {} }, [office])).toEqual(nothing);
+    expect(open(newTask, [office])).toEqual(nothing);
   });
 
   it('selects the devices and rooms of the task, but neither removed rooms nor others with the same devices', () => {

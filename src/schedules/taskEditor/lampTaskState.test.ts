@@ -4,6 +4,7 @@ import {
   actionWith,
   conditionWith,
   type EditedRecord,
+  newTask,
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
@@ -20,7 +21,7 @@ const open = ({ editor, saved }: EditedRecord) => generateLampInitialState(edito
 
 describe('a task of a routine or timer', () => {
   it('is set to "on" and 50 % if it is new', () => {
-    expect(open({ editor: TaskEditLocation.EDIT_TASK, saved: {} })).toEqual({ power: true, brightness: 50 });
+    expect(open(newTask)).toEqual({ power: true, brightness: 50 });
   });
 
   it('keeps its values', () => {

@@ -10,6 +10,7 @@ import {
   actionWith,
   conditionWith,
   type EditedRecord,
+  newTask,
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
@@ -26,7 +27,7 @@ it.each<[string, { record: EditedRecord; fields: VacuumTaskState }]>([
   [
     'a new task starts the vacuum without beeping',
     {
-      record: { editor: TaskEditLocation.EDIT_TASK, saved: {} },
+      record: newTask,
       fields: { ...starting, vacuumCleanerBeeping: false },
     },
   ],

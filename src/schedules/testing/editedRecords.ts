@@ -8,7 +8,10 @@ export interface EditedRecord {
   saved: TaskEditParams;
 }
 
-/** A task of a routine or timer. */
+/** A task of a routine or timer that hasn't been saved yet. */
+export const newTask: EditedRecord = { editor: TaskEditLocation.EDIT_TASK, saved: {} };
+
+/** A saved task of a routine or timer. */
 export const taskWith = (fields: Partial<ScheduleTask>): EditedRecord => ({
   editor: TaskEditLocation.EDIT_TASK,
   saved: { task: { name: '', devices: [], rooms: [], groups: [], ...fields } },
