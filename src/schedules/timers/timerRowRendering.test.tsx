@@ -4,6 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
 import { showScreens } from '#/control/testing/showScreens';
 import { timerActions } from '#/devices/schedules/timersSlice';
+import { redraw } from '#/platform/testing/drawPage';
 import { ScheduleRow } from '../ScheduleRow';
 import { TimersListView } from './TimersListView';
 
@@ -23,6 +24,7 @@ it('no row renders again when the time left changes', async () => {
   home.store.dispatch(timerActions.updateTimer(runningTimer));
   await showScreens(home, { Timers: TimersListView });
   await expect.element(page.getByText('1 min., 30 sec.')).toBeVisible();
+  redraw(); // completes everything that React still has to render
   expect(ScheduleRow).toHaveBeenCalled();
   vi.mocked(ScheduleRow).mockClear();
 

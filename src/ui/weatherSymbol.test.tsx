@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
+import * as weatherIcons from '#/icons/weatherIcons';
 import { weatherPictures, weatherSymbol } from './weatherSymbol';
 
 const pictureOf = new Map<string, string>(weatherPictures.map(({ code, icon }) => [code, icon]));
 
-test('each of the weather service’s 83 codes has a picture', () => {
+// There is a picture for each of the weather service's 83 codes. If a code is lost, its picture remains.
+test('each picture of the weather belongs to a code', () => {
+  const withCode = [...pictureOf.values()];
+  expect(Object.keys(weatherIcons).filter((picture) => !withCode.includes(picture))).toEqual([]);
   expect(pictureOf.size).toBe(83);
 });
 
