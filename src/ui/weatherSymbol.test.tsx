@@ -14,6 +14,7 @@ test('each picture of the weather belongs to a code', () => {
 // The service has misspelled some of its codes: "lightssleet…" with a double "s".
 test.each([
   ['fog, which looks the same all day', { name: 'FOG', code: 'fog', picture: 'WeatherIcon15' }],
+  ['a clear sky by day', { name: 'CLEAR_SKY_DAY', code: 'clearsky_day', picture: 'WeatherIcon01D' }],
   [
     'a clear sky in polar twilight',
     { name: 'CLEAR_SKY_POLARTWILIGHT', code: 'clearsky_polartwilight', picture: 'WeatherIcon01M' },

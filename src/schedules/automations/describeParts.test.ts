@@ -56,10 +56,10 @@ describe('the text of an action describes', () => {
 });
 
 it('triggers and conditions have the same texts for devices as actions', () => {
-  const state = { status: 'on', sceneId: 7 } as const;
+  const state = { cleaning: 'on', working_mode: SPIRAL_MODE } as const;
   const device = { entityInfo: [], service: { deviceType: '', state } };
-  expect(describeTrigger({ name: '', device }, english)).toBe('Power on, Sunset');
-  expect(describeCondition({ name: '', device }, english)).toBe('Power on, Sunset');
+  expect(describeTrigger({ name: '', device }, english)).toBe('Start VC, SPIRAL');
+  expect(describeCondition({ name: '', device }, english)).toBe('Start VC, SPIRAL');
 });
 
 const [SATURDAY, SUNDAY] = [6, 7] as const;

@@ -150,7 +150,7 @@ describe('right after its end, a timer', () => {
 
     await vi.advanceTimersByTimeAsync(LATER);
     expect(getStored()).toEqual(startedAgain);
-    expect(updateSlots).toHaveBeenCalledOnce(); // the app has dealt with the first end
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
   });
 
   it('can be removed, and then stays removed', async () => {
@@ -158,7 +158,7 @@ describe('right after its end, a timer', () => {
 
     await vi.advanceTimersByTimeAsync(LATER);
     expect(getStored()).toBeUndefined();
-    expect(updateSlots).toHaveBeenCalledOnce(); // the app has dealt with the first end
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
   });
 });
 

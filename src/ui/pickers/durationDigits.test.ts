@@ -39,6 +39,10 @@ describe('in a field for seconds', () => {
     expect(msOfDigits(digits)).toBe(ms);
   });
 
+  it('0.05 s only has digits for the hundredths', () => {
+    expect(digitsOfMs(50, { hasMinutes: false })).toBe('05');
+  });
+
   it('a longer duration still has digits for minutes, so that it isn’t cut off', () => {
     const twoMinutes = 120_000;
     expect(digitsOfMs(twoMinutes, { hasMinutes: false })).toBe('020000');

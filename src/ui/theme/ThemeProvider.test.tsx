@@ -75,6 +75,7 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
 
   const textColor = '#201E33'; // of the light theme
   await expect.element(page.getByText('Lamp')).toHaveStyle({ color: textColor });
+  expect(shownThemes).toEqual(['Tovra Light']);
 });
 
 describe('for a user who hasn’t chosen a theme yet, the app', () => {
