@@ -1,14 +1,17 @@
 import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
+import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
-import { SMART_MODE, STRONG_SUCTION } from './testing/vacuumProtocol';
+import { AUTOMATIC_MODE, SMART_MODE, STRONG_SUCTION } from './testing/applianceModes';
 
-const { E27: LAMP, ZR2: VACUUM, AIR_PUVRA: PURIFIER } = ProductIds;
+const { E27: LAMP, ZR2: VACUUM, AIR_PUVRA: PURIFIER, PET_WATER_FOUNTAIN } = ProductIds;
 
-// The editor of a task has fields for lamps, vacuums and air purifiers. The task contains only those for its device.
+const TV_TIME_SCENE = 105;
+const SMOKING_SCENE = 201;
 
-const lamp = { power: true, brightness: 40, sceneId: 105 }; // the scene "TV Time"
+// The editor of a task has fields for lamps, vacuums and air purifiers.
+const lamp = { power: true, brightness: 40, sceneId: TV_TIME_SCENE };
 const vacuum = {
   vacuumCleanerStart: true,
   vacuumCleanerDockStatus: false,
@@ -17,76 +20,82 @@ const vacuum = {
 };
 const airPuvra = {
   power: true,
-  sceneId: 201, // the scene "Smoking"
-  runningMode: 5, // automatic
+  sceneId: SMOKING_SCENE,
+  runningMode: AUTOMATIC_MODE,
   runningModeActive: false,
-  duration: 10, // minutes
+  duration: 10,
   powerOffOption: true,
 };
-const allFields = { lamp, vacuum, airPuvra };
 
-/** Builds the task for a device of this product. Its fields have the values above, except for those that are given. */
-function buildTask(productId: string, fields: Partial<TaskEditorStates> = {}) {
+// `fields` are what differs from the fields above, and `built` is what the task contains next to its devices.
+it.each<[string, { productId: string; fields?: Partial<TaskEditorStates>; built: Partial<ScheduleTask> }]>([
+  ['for a lamp only has the fields for lamps', { productId: LAMP, built: { lampTask: lamp } }],
+  [
+    'that switches a lamp off has neither a brightness nor a scene',
+    {
+      productId: LAMP,
+      fields: { lamp: { ...lamp, power: false } },
+      built: { lampTask: { power: false, brightness: 0, sceneId: 0 } },
+    },
+  ],
+  [
+    'that starts a vacuum has its mode and suction power',
+    {
+      productId: VACUUM,
+      built: { vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION } },
+    },
+  ],
+  [
+    'that stops a vacuum has neither a mode nor a suction power',
+    {
+      productId: VACUUM,
+      fields: { vacuum: { ...vacuum, vacuumCleanerStart: false } },
+      built: { vacuumCleanerTask: { start: false } },
+    },
+  ],
+  [
+    'that sends a vacuum to its dock has no other field',
+    {
+      productId: VACUUM,
+      fields: { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } },
+      built: { vacuumCleanerTask: { dock: true } },
+    },
+  ],
+  [
+    'for an air purifier only has the fields for purifiers',
+    { productId: PURIFIER, built: { airPuvraTask: airPuvra } },
+  ],
+  [
+    'for an air purifier has neither a mode nor a duration if none is chosen',
+    {
+      productId: PURIFIER,
+      fields: { airPuvra: { ...airPuvra, runningMode: undefined, duration: 0 } },
+      built: {
+        airPuvraTask: {
+          power: true,
+          sceneId: SMOKING_SCENE,
+          runningModeActive: false,
+          powerOffOption: true,
+        },
+      },
+    },
+  ],
+  [
+    'that switches an air purifier off has no other choices',
+    {
+      productId: PURIFIER,
+      fields: { airPuvra: { ...airPuvra, power: false } },
+      built: { airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false } },
+    },
+  ],
+  ['for a device that can’t run tasks has none of the fields', { productId: PET_WATER_FOUNTAIN, built: {} }],
+])('a task %s', (_, { productId, fields, built }) => {
   const device = { localDeviceId: 'device', name: 'Device', productId };
   const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
-  return buildScheduleTask({ ...allFields, ...fields, entities });
-}
 
-/** What each of these tasks contains, apart from the fields for its device. */
-const deviceOfTask = { name: 'Device', devices: ['device'], rooms: [], groups: [] };
+  const task = buildScheduleTask({ lamp, vacuum, airPuvra, ...fields, entities });
 
-it.each([
-  ['only contains the fields for lamps', { fields: lamp, lampTask: lamp }],
-  [
-    'has neither a brightness nor a scene if it switches them off',
-    { fields: { ...lamp, power: false }, lampTask: { power: false, brightness: 0, sceneId: 0 } },
-  ],
-])('a task for lamps %s', (_, { fields, lampTask }) => {
-  expect(buildTask(LAMP, { lamp: fields })).toStrictEqual({ ...deviceOfTask, lampTask });
-});
-
-it.each([
-  [
-    'only contains "start", the mode and the suction power if it starts the vacuum',
-    {
-      fields: vacuum,
-      vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION },
-    },
-  ],
-  [
-    'has neither a mode nor a suction power if it stops the vacuum',
-    { fields: { ...vacuum, vacuumCleanerStart: false }, vacuumCleanerTask: { start: false } },
-  ],
-  [
-    'has no other field if it sends the vacuum to its dock',
-    { fields: { ...vacuum, vacuumCleanerDockStatus: true }, vacuumCleanerTask: { dock: true } },
-  ],
-])('a task for a vacuum %s', (_, { fields, vacuumCleanerTask }) => {
-  expect(buildTask(VACUUM, { vacuum: fields })).toStrictEqual({ ...deviceOfTask, vacuumCleanerTask });
-});
-
-it.each([
-  ['only contains the fields for purifiers', { fields: airPuvra, airPuvraTask: airPuvra }],
-  [
-    'has neither a mode nor a duration if none is chosen',
-    {
-      fields: { ...airPuvra, runningMode: undefined, duration: 0 },
-      airPuvraTask: { power: true, sceneId: 201, runningModeActive: false, powerOffOption: true },
-    },
-  ],
-  [
-    'has no other choices if it switches them off',
-    {
-      fields: { ...airPuvra, power: false },
-      airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
-    },
-  ],
-])('a task for air purifiers %s', (_, { fields, airPuvraTask }) => {
-  expect(buildTask(PURIFIER, { airPuvra: fields })).toStrictEqual({ ...deviceOfTask, airPuvraTask });
-});
-
-it('a task for a device that can’t run tasks has none of the fields', () => {
-  expect(buildTask(ProductIds.PET_WATER_FOUNTAIN)).toStrictEqual(deviceOfTask);
+  expect(task).toStrictEqual({ name: 'Device', devices: ['device'], rooms: [], groups: [], ...built });
 });
 
 it('the name of a task names a selected room instead of its lamps', () => {
@@ -99,7 +108,7 @@ it('the name of a task names a selected room instead of its lamps', () => {
     selectedRooms: [kitchen],
     selectedDeviceGroups: [],
   };
-  const task = buildScheduleTask({ ...allFields, entities });
+  const task = buildScheduleTask({ lamp, vacuum, airPuvra, entities });
 
   expect(task).toMatchObject({
     name: 'Kitchen, Hall lamp',

@@ -50,7 +50,12 @@ describe('a screen that crashes', () => {
 
     await expect.element(page.getByText('All is well')).toBeVisible();
     expect(restartApp).toHaveBeenCalledOnce();
-    // Two reports of the same crash mean that the user has pressed the button.
+  });
+
+  it('is reported a second time when the user presses "Reload App"', async () => {
+    isBroken = false; // or the screen would crash again, and cause a third report
+    await userEvent.click(reloadButton);
+
     expect(captureException.mock.calls).toEqual([[crash], [crash]]);
   });
 });

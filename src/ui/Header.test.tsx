@@ -10,10 +10,7 @@ const { renderInKit } = await import('./kitPage/renderInKit');
 /** The size of a headline that has enough room on this phone, in pixels. */
 const USUAL_SIZE = 28;
 
-/**
- * Has the German headline, which is longer than "Home". An empty view takes the place of the buttons. Next to 80 pixels of
- * buttons, there is room for the headline and the weather, next to 160 only for the headline, and next to 270 for neither.
- */
+/** Has the German headline, which is longer than "Home". An empty view takes the place of the buttons. */
 const HeaderWithButtons = ({ width }: { width: number }) => (
   <Header headline="Zuhause" weatherInfo={{ airTemperature: 3 }} rightElement={<View style={{ width }} />} />
 );
@@ -34,13 +31,13 @@ describe('the weather next to a headline', () => {
   });
 
   it('is visible next to narrow buttons', async () => {
-    renderInKit(<HeaderWithButtons width={80} />);
+    renderInKit(<HeaderWithButtons width={80} />); // leaves room for the headline and the weather
 
     await expect.element(page.getByText('3°C')).toBeVisible();
   });
 
   it('gives way to wide buttons, so that the headline stays readable', async () => {
-    renderInKit(<HeaderWithButtons width={160} />);
+    renderInKit(<HeaderWithButtons width={160} />); // leaves room only for the headline
 
     await expect.element(page.getByText('3°C')).not.toBeInTheDocument();
     await expect.element(page.getByRole('heading')).toHaveStyle({ fontSize: `${USUAL_SIZE}px` });
@@ -48,7 +45,7 @@ describe('the weather next to a headline', () => {
 });
 
 test('a headline shrinks instead of breaking a word if there is little room next to wide buttons', async () => {
-  renderInKit(<HeaderWithButtons width={270} />);
+  renderInKit(<HeaderWithButtons width={270} />); // leaves less room than the headline needs
   const headline = page.getByRole('heading', { name: 'Zuhause' });
   await expect.element(headline).toBeVisible();
 

@@ -2,8 +2,6 @@ import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { hexToRgb } from '#/core/colors/colorTexts';
-import { themes } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { CustomToastInfo } from './alerts/toastConfig';
 import { BottomSheet } from './BottomSheet';
@@ -11,40 +9,44 @@ import { renderInKit } from './kitPage/renderInKit';
 import { RowCard } from './RowCard';
 
 describe('in the theme "Vanteri", which has translucent cards', () => {
-  const { card } = themes.find(({ id }) => id === ThemeVariants.VANTERI)!.colors;
-  const { red, green, blue } = hexToRgb(card)!;
-  const cardColor = `${red}, ${green}, ${blue}`;
+  const CARD_COLOR = 'rgb(60, 62, 68)';
+  const TRANSLUCENT_CARD_COLOR = 'rgba(60, 62, 68, 0.63)';
 
-  it('a card has only one layer of colour, because two would look darker', async () => {
-    renderInKit(<RowCard rows={[{ label: 'About' }, { label: 'Help' }]} />, ThemeVariants.VANTERI);
-    await expect.element(page.getByText('Help')).toBeVisible();
-
-    const layers = [...document.querySelectorAll('#root *')].filter((element) =>
-      getComputedStyle(element).backgroundColor.startsWith(`rgba(${cardColor}, `),
-    );
-    expect(layers).toHaveLength(1);
-  });
-
-  it.each<[string, ReactNode]>([
-    ['toast', <CustomToastInfo key="toast" text1="On top" />],
+  it.each<[string, { element: ReactNode; layers: string[] }]>([
     [
-      'sheet',
-      <BottomSheet key="sheet" isVisible onClose={() => {}} label="Time">
-        <Text>On top</Text>
-      </BottomSheet>,
+      'a card has only one translucent layer, because two would look darker',
+      {
+        element: <RowCard rows={[{ label: 'About' }, { label: 'On top' }]} />,
+        layers: [TRANSLUCENT_CARD_COLOR],
+      },
     ],
-  ])('a %s is opaque, because it covers other content', async (_, cover) => {
-    renderInKit(cover, ThemeVariants.VANTERI);
-    const text = page.getByText('On top');
-    await expect.element(text).toBeVisible();
+    [
+      'a toast is opaque, because it covers other content',
+      { element: <CustomToastInfo text1="On top" />, layers: [CARD_COLOR] },
+    ],
+    [
+      'a sheet is opaque, because it covers other content',
+      {
+        element: (
+          <BottomSheet isVisible onClose={() => {}} label="Time">
+            <Text>On top</Text>
+          </BottomSheet>
+        ),
+        layers: [CARD_COLOR],
+      },
+    ],
+  ])('%s', async (_, { element, layers }) => {
+    renderInKit(element, ThemeVariants.VANTERI);
+    await expect.element(page.getByText('On top')).toBeVisible();
 
-    expect(backgroundOf(text.element())).toBe(`rgb(${cardColor})`);
+    expect(listBackgrounds(page.getByText('On top').element())).toEqual(layers);
   });
 });
 
-/** Returns the colour behind an element: its own, or that of the closest parent with a colour. */
-function backgroundOf(element: Element): string {
-  const { backgroundColor } = getComputedStyle(element);
-  const hasNone = backgroundColor === 'rgba(0, 0, 0, 0)' && element.parentElement;
-  return hasNone ? backgroundOf(element.parentElement!) : backgroundColor;
+/** Returns the colours that are drawn behind an element, the closest one first. */
+function listBackgrounds(element: Element): string[] {
+  const colors: string[] = [];
+  for (let layer: Element | null = element; layer; layer = layer.parentElement)
+    colors.push(getComputedStyle(layer).backgroundColor);
+  return colors.filter((color) => color !== 'rgba(0, 0, 0, 0)');
 }

@@ -51,6 +51,14 @@ describe('linking the account with Alexa', () => {
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
 
+  it('is done once the cloud has accepted the user’s consent', async () => {
+    cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
+    navigate(SettingRoute.ALEXA, consent);
+    await expect.element(page.getByText('Tovra was successfully connected to Alexa.')).toBeVisible();
+    expect(cloud.loginWithAlexa).toHaveBeenCalledExactlyOnceWith(consent);
+    expect(getIsAlexaLinked(getState())).toBe(true);
+  });
+
   it('is not undone by a late response with an older status', async () => {
     const firstStatus = createDeferred<object>();
     cloud.getAlexaLinkingStatus.mockReturnValueOnce(firstStatus.promise);
@@ -80,11 +88,17 @@ describe('linking the account with Alexa', () => {
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
 
+  it('begins on Alexa’s consent page, whose address comes from the cloud', async () => {
+    cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
+    await confirmLinking();
+
+    await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
+    expect(openedAddresses).toEqual(['https://alexa.example/consent']);
+  });
+
   it('can be started again if the user returns from the consent page without an answer', async () => {
-    cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example' });
-    navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(button('Link to Alexa'));
-    await userEvent.click(button('Confirm'));
+    cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
+    await confirmLinking();
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
 
     document.dispatchEvent(new Event('visibilitychange')); // as a browser does when the user is back in the app
@@ -94,13 +108,17 @@ describe('linking the account with Alexa', () => {
 
   it('can be started again if the cloud has no address of the consent page', async () => {
     cloud.getAlexaLinkingUrls.mockResolvedValue(undefined);
-    navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(button('Link to Alexa'));
-    await userEvent.click(button('Confirm'));
+    await confirmLinking();
 
     await expect.element(button('Link to Alexa')).toBeVisible();
     expect(openedAddresses).toEqual([]);
   });
+
+  async function confirmLinking() {
+    navigate(SettingRoute.ALEXA, {});
+    await userEvent.click(button('Link to Alexa'));
+    await userEvent.click(button('Confirm'));
+  }
 });
 
 describe('unlinking the account', () => {
@@ -165,6 +183,15 @@ describe('a request from Alexa', () => {
       scope: 'smarthome',
       state: 'request-state',
     });
+  });
+
+  it('is answered with the code that gives Alexa access, once the user has confirmed it', async () => {
+    cloud.getAlexaLinkingCode.mockResolvedValue({ success: true, code: 'linking-code' });
+    await userEvent.click(button('Confirm'));
+
+    await expect
+      .poll(() => openedAddresses)
+      .toEqual([`${ALEXA_REDIRECT_ORIGINS[0]}/back?code=linking-code&state=request-state&source=app`]);
   });
 
   it('is refused only once if the user double-clicks', async () => {

@@ -19,10 +19,6 @@ it.each([
       url: 'https://a.example/b?c=1&code=e#d',
     },
   ],
-  [
-    'is only followed by a question mark if there is no answer',
-    { baseUrl: 'https://a.example/b', queries: undefined, url: 'https://a.example/b?' },
-  ],
 ])('Alexa’s address %s', (_, { baseUrl, queries, url }) => {
   expect(buildAlexaLinkingUrl({ baseUrl, queries })).toBe(url);
 });

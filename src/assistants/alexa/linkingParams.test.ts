@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { detectSchema } from './linkingParams';
+import { detectSchema, type LinkingParams } from './linkingParams';
 
 vi.mock('#/core/environment', () => ({ ALEXA_REDIRECT_ORIGINS: ['https://alexa.example'] }));
 
@@ -19,7 +19,7 @@ const refusal = {
 const consent = { code: 'any-code', state: 'any-state' };
 const webConsent = { ...consent, scope: 'alexa::skills:account_linking' };
 
-it.each([
+it.each<[string, { params: object; schema: LinkingParams['schema'] }]>([
   ['a request to link the account', { params: request, schema: 'linkingReqFromAlexaAppParamsSchema' }],
   ['a refusal by the user', { params: refusal, schema: 'linkingReqCancelledSchema' }],
   ['a consent on the web', { params: webConsent, schema: 'lwaFallbackConsentSchema' }],

@@ -4,7 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
-import type { ShortcutRecord, VoiceShortcuts } from '#/platform/voiceShortcuts';
+import type { VoiceShortcuts } from '#/platform/voiceShortcuts';
 import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 import { SiriShortcutsScreen } from './SiriShortcutsScreen';
@@ -20,18 +20,12 @@ const voiceAssistant = vi.hoisted(() => ({
 }));
 vi.mock('#/platform/voiceShortcuts', () => ({ voiceShortcuts: voiceAssistant }));
 
-/** What the app has passed to the assistant's dialog, in which the user can save a shortcut. */
-let dialog: { shortcut: ShortcutRecord; close: () => void };
-
 const nameField = page.getByPlaceholder('i.e. Movie night');
 
 describe('a new shortcut for a lamp', () => {
   beforeEach(async () => {
     vi.resetAllMocks();
     voiceAssistant.getSavedShortcuts.mockResolvedValue([]);
-    voiceAssistant.present.mockImplementation((shortcut, close) => {
-      dialog = { shortcut, close };
-    });
     await openFormAndSelectLamp();
   });
 
@@ -44,14 +38,14 @@ describe('a new shortcut for a lamp', () => {
   });
 
   it('turns the lamp on if the user chooses nothing else', async () => {
-    await addShortcut('good night');
+    const { shortcut } = await addShortcut('good night');
 
-    expect(dialog.shortcut).toMatchObject({
+    expect(shortcut).toMatchObject({
       title: 'good night',
       activityType: 'com.pelmora.tovra.controldevice.turnon',
       persistentIdentifier: 'lamp-status-on',
     });
-    expect(dialog.shortcut.userInfo).toEqual({
+    expect(shortcut.userInfo).toEqual({
       id: 'lamp',
       entityType: 'device',
       msgKey: 'status',
@@ -60,17 +54,17 @@ describe('a new shortcut for a lamp', () => {
   });
 
   it('can be suggested by the voice assistant from now on', async () => {
-    await addShortcut('good night');
+    const { shortcut } = await addShortcut('good night');
 
-    expect(voiceAssistant.suggest).toHaveBeenCalledWith([dialog.shortcut]);
-    expect(voiceAssistant.donate).toHaveBeenCalledWith(dialog.shortcut);
+    expect(voiceAssistant.suggest).toHaveBeenCalledWith([shortcut]);
+    expect(voiceAssistant.donate).toHaveBeenCalledWith(shortcut);
   });
 
   it('appears in the list after the user has saved it', async () => {
-    await addShortcut('good night');
+    const { closeDialog } = await addShortcut('good night');
 
     voiceAssistant.getSavedShortcuts.mockResolvedValue([{ identifier: 'new', phrase: 'Hey, good night' }]);
-    dialog.close();
+    closeDialog();
 
     await expect.element(page.getByText('Hey, good night')).toBeVisible();
   });
@@ -91,9 +85,11 @@ async function openFormAndSelectLamp() {
   await button('Select').click();
 }
 
-/** Completes the form. The voice assistant then opens its dialog. */
+/** Completes the form. The voice assistant then opens its dialog, in which the user can save the shortcut. */
 async function addShortcut(name: string) {
   await nameField.fill(name);
   await button('Add to siri').click();
   await vi.waitFor(() => expect(voiceAssistant.present).toHaveBeenCalledOnce());
+  const [shortcut, closeDialog] = voiceAssistant.present.mock.lastCall!;
+  return { shortcut, closeDialog };
 }

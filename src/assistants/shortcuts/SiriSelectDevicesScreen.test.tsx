@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
-import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 
 describe('the list of devices for a shortcut, after the user has selected one,', () => {
@@ -15,7 +15,7 @@ describe('the list of devices for a shortcut, after the user has selected one,',
     const home = openTestControls();
     home.addDevice('kitchen lamp', {});
     home.addDevice('hall lamp', {});
-    home.show(<TestScreens screens={{ [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen }} />);
+    await showScreens(home, { [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen });
     await kitchenLamp.click();
   });
 
@@ -27,6 +27,7 @@ describe('the list of devices for a shortcut, after the user has selected one,',
   it('allows another device once the first one is deselected, even if that has changed since', async () => {
     // Each change replaces the device's record, so the selected record is no longer the stored one.
     dispatch(deviceActions.updateDevice({ localDeviceId: 'kitchen lamp', firmwareVersion: '9.9.9' }));
+    await expect.element(kitchenLamp).toBeEnabled();
 
     await kitchenLamp.click();
 

@@ -5,11 +5,17 @@ import { buildShortcut, type Presets, type ShortcutDraft } from './buildShortcut
 
 // A shortcut sends one command to a device. The editor offers more choices than fit into it.
 
-describe('a shortcut for a lamp', () => {
-  const ORANGE = { id: 1, color: '#FF8000' };
-  const WARM_WHITE = { id: 2, kelvin: 2700 };
-  const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
+const ORANGE = { id: 1, color: '#FF8000' };
+const WARM_WHITE = { id: 2, kelvin: 2700 };
+const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
 
+/** Returns the command of the shortcut for a device. The draft contains what the user has chosen for its type. */
+function buildCommand(device: DeviceRecord, draft: Partial<ShortcutDraft>) {
+  const entities = { selectedDevices: [device], selectedDeviceGroups: [] };
+  return buildShortcut({ ...draft, entities } as ShortcutDraft, presets, 'Title')?.userInfo;
+}
+
+describe('a shortcut for a lamp', () => {
   /** What the editor shows before the user changes anything. */
   const newLamp = { power: true, brightness: 50, brightnessActive: false };
 
@@ -21,8 +27,8 @@ describe('a shortcut for a lamp', () => {
     [
       'sets the colour with the brightness',
       {
-        choices: { colorId: ORANGE.id, brightnessActive: true },
-        command: { msgKey: 'color', value: { red: 255, green: 128, blue: 0 }, option: 50 },
+        choices: { colorId: ORANGE.id, brightness: 40, brightnessActive: true },
+        command: { msgKey: 'color', value: { red: 255, green: 128, blue: 0 }, option: 40 },
       },
     ],
     [
@@ -30,12 +36,21 @@ describe('a shortcut for a lamp', () => {
       { choices: { temperatureId: WARM_WHITE.id }, command: { msgKey: 'temperature', value: 2700 } },
     ],
   ])('%s', (_, { choices, command }) => {
-    const draft = { ...newDraft(createColourLamp('lamp')), lamp: { ...newLamp, ...choices } };
-
-    const shortcut = buildShortcut(draft, presets, 'Title');
-
-    expect(shortcut?.userInfo).toEqual({ id: 'lamp', entityType: 'device', ...command });
+    const built = buildCommand(createColourLamp('lamp'), { lamp: { ...newLamp, ...choices } });
+    expect(built).toEqual({ id: 'lamp', entityType: 'device', ...command });
   });
+});
+
+it('a shortcut for a group of lamps sends its command to the group', () => {
+  const lamp = createColourLamp('lamp');
+  const group = { id: 'ceiling lamps', name: 'Ceiling', type: 'group' as const, devices: [lamp] };
+  const draft: Partial<ShortcutDraft> = {
+    entities: { selectedDevices: [lamp], selectedDeviceGroups: [group] },
+    lamp: { power: false },
+  };
+
+  const command = { id: 'ceiling lamps', entityType: 'group', msgKey: 'status', value: 'off' };
+  expect(buildShortcut(draft as ShortcutDraft, presets, 'Title')?.userInfo).toEqual(command);
 });
 
 describe('a shortcut for a vacuum', () => {
@@ -43,43 +58,45 @@ describe('a shortcut for a vacuum', () => {
   const GO_TO_DOCK = 9;
   const WEAK = 2;
 
-  /** A mode and a suction power are chosen, but the vacuum neither starts nor goes to its dock. */
-  const smartVacuum = {
-    vacuumCleanerStart: false,
-    vacuumCleanerDockStatus: false,
-    vacuumCleanerMode: SMART,
-    vacuumCleanerSuctionPower: WEAK,
-  };
+  /** Neither "Start" nor "Dock" is on. */
+  const stopped = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
 
   it.each([
     [
-      'stops it if neither "Start" nor "Dock" is on',
-      { choices: {}, command: { msgKey: 'cleaning', value: 'off' } },
+      'stops it if neither "Start" nor "Dock" is on, even if a mode is chosen',
+      {
+        choices: { vacuumCleanerMode: SMART, vacuumCleanerSuctionPower: WEAK },
+        command: { msgKey: 'cleaning', value: 'off' },
+      },
     ],
     [
       'starts it in the chosen mode with the chosen suction power',
       {
-        choices: { vacuumCleanerStart: true },
+        choices: {
+          vacuumCleanerStart: true,
+          vacuumCleanerMode: SMART,
+          vacuumCleanerSuctionPower: WEAK,
+        },
         command: { msgKey: 'workingmode', value: SMART, option: WEAK },
       },
     ],
     [
       'sets only the suction power if no mode is chosen',
       {
-        choices: { vacuumCleanerStart: true, vacuumCleanerMode: undefined },
+        choices: { vacuumCleanerStart: true, vacuumCleanerSuctionPower: WEAK },
         command: { msgKey: 'suction', value: WEAK },
       },
     ],
     [
-      'sends it to its dock, whatever the mode',
-      { choices: { vacuumCleanerDockStatus: true }, command: { msgKey: 'workingmode', value: GO_TO_DOCK } },
+      'sends it to its dock, even if another mode is chosen',
+      {
+        choices: { vacuumCleanerDockStatus: true, vacuumCleanerMode: SMART, vacuumCleanerSuctionPower: WEAK },
+        command: { msgKey: 'workingmode', value: GO_TO_DOCK },
+      },
     ],
   ])('%s', (_, { choices, command }) => {
-    const draft = { ...newDraft(createVacuum('vacuum')), vacuum: { ...smartVacuum, ...choices } };
-
-    const shortcut = buildShortcut(draft, noPresets, 'Title');
-
-    expect(shortcut?.userInfo).toEqual({ id: 'vacuum', entityType: 'device', ...command });
+    const built = buildCommand(createVacuum('vacuum'), { vacuum: { ...stopped, ...choices } });
+    expect(built).toEqual({ id: 'vacuum', entityType: 'device', ...command });
   });
 });
 
@@ -113,16 +130,7 @@ describe('a shortcut for an air purifier', () => {
       { choices: { power: false, sceneId: 204 }, command: { msgKey: 'status', value: 'off' } },
     ],
   ])('%s', (_, { choices, command }) => {
-    const draft = { ...newDraft(createAirPurifier('purifier')), airPuvra: { ...newPurifier, ...choices } };
-
-    const shortcut = buildShortcut(draft, noPresets, 'Title');
-
-    expect(shortcut?.userInfo).toEqual({ id: 'purifier', entityType: 'device', ...command });
+    const built = buildCommand(createAirPurifier('purifier'), { airPuvra: { ...newPurifier, ...choices } });
+    expect(built).toEqual({ id: 'purifier', entityType: 'device', ...command });
   });
 });
-
-const noPresets: Presets = { colors: [], temperatures: [] };
-
-/** What the editor contains for a device before the user chooses what to do with it. */
-const newDraft = (device: DeviceRecord) =>
-  ({ entities: { selectedDevices: [device], selectedDeviceGroups: [] } }) as unknown as ShortcutDraft;

@@ -98,45 +98,54 @@ describe('when the user imports "Fireplace",', () => {
     await button('Import effect').click();
     const fireplace = 108;
     chooseScene(fireplace);
+  });
+
+  it('its two steps replace the old one', async () => {
     await expect.poll(listSteps).toHaveLength(2);
   });
 
-  it('its sound is imported with its steps', async () => {
+  it('its sound is imported as well', async () => {
     await expect.element(page.getByText('Fire Crackling')).toBeVisible();
   });
 
   it('"undo" restores the old step', async () => {
+    await expect.poll(listSteps).toHaveLength(2);
     await button('undo').click();
     await expect.poll(listSteps).toEqual(oldSteps);
   });
 });
 
-const mine = expect.objectContaining({ id: 100, label: 'Mine', cwww: true });
+describe('a new effect that can’t be saved at first', () => {
+  const mine = expect.objectContaining({ id: 100, label: 'Mine', cwww: true });
 
-it.each([
-  ['the cloud refuses it', { prepare: effectsCloud.refuseNextSave, inCloud: [siren] }],
-  // The editor reads the other effects first.
-  ['the cloud can’t be reached', { prepare: effectsCloud.failNextRead, inCloud: [siren] }],
-  [
-    'only the response of the cloud is lost',
-    { prepare: effectsCloud.loseNextResponse, inCloud: [siren, mine] },
-  ],
-])('a new effect stays in the editor if %s, and is then saved once', async (_, { prepare, inCloud }) => {
-  await openNewEffect({ cwww: true });
-  await userEvent.fill(nameField, 'Mine');
-  await button('Add color').click();
-  await expect.poll(listSteps).toHaveLength(2);
-  const stepsBefore = listSteps();
+  beforeEach(async () => {
+    await openNewEffect({ cwww: true });
+    await userEvent.fill(nameField, 'Mine');
+    await button('Add color').click();
+    await expect.poll(listSteps).toHaveLength(2);
+  });
 
-  prepare();
-  await failToSave();
-  expect(listSteps()).toEqual(stepsBefore);
-  expect(getEffectsOnPhone()).toEqual([siren]);
-  expect(effectsCloud.effects).toEqual(inCloud);
+  it.each([
+    ['the cloud refuses it', { prepareFailure: effectsCloud.refuseNextSave, inCloud: [siren] }],
+    // The editor reads the other effects first.
+    ['the cloud can’t be reached', { prepareFailure: effectsCloud.failNextRead, inCloud: [siren] }],
+    [
+      'only the response of the cloud is lost',
+      { prepareFailure: effectsCloud.loseNextResponse, inCloud: [siren, mine] },
+    ],
+  ])('stays in the editor if %s, and is then saved only once', async (_, { prepareFailure, inCloud }) => {
+    const stepsBefore = listSteps();
 
-  await save();
-  expect(effectsCloud.effects).toEqual([siren, mine]);
-  expect(getEffectsOnPhone()).toEqual([siren, mine]);
+    prepareFailure();
+    await failToSave();
+    expect(listSteps()).toEqual(stepsBefore);
+    expect(getEffectsOnPhone()).toEqual([siren]);
+    expect(effectsCloud.effects).toEqual(inCloud);
+
+    await save();
+    expect(effectsCloud.effects).toEqual([siren, mine]);
+    expect(getEffectsOnPhone()).toEqual([siren, mine]);
+  });
 });
 
 /** Opens a new effect for these lamps. It has one step with a random colour. */

@@ -21,12 +21,14 @@ import {
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
 const REPEAT = 'l 0;';
+/** The id of "Siren", as most lamps send and receive it. */
+const SIREN = String(siren.id);
 /** The message that plays "Siren" with its old steps. */
 const PLAY_SIREN = {
   type: 'routine',
   action: 'routine_run',
   id: '0',
-  scene: String(siren.id),
+  scene: SIREN,
   commands: RED_SCRIPT + BLUE_SCRIPT + REPEAT,
 };
 const PLAY_ONLY_BLUE = { ...PLAY_SIREN, commands: BLUE_SCRIPT + REPEAT };
@@ -47,10 +49,10 @@ it('a lamp plays the effect that the user saves on its screen, even if it played
 
 describe('if two lamps play an effect, and the user opens it on the screen of the first lamp,', () => {
   beforeEach(async () => {
-    addLamp('first lamp', { status: 'on', mode: 'cmd', active_scene: '150' });
-    addLamp('second lamp', { status: 'on', mode: 'cmd', active_scene: 150 }); // some lamps report a number
-    addLamp('lamp that shows a colour', { status: 'on', mode: 'rgb', active_scene: '150' });
-    addLamp('lamp that is off', { status: 'off', mode: 'cmd', active_scene: '150' });
+    addLamp('first lamp', { status: 'on', mode: 'cmd', active_scene: SIREN });
+    addLamp('second lamp', { status: 'on', mode: 'cmd', active_scene: siren.id }); // some lamps report a number
+    addLamp('lamp that shows a colour', { status: 'on', mode: 'rgb', active_scene: SIREN });
+    addLamp('lamp that is off', { status: 'off', mode: 'cmd', active_scene: SIREN });
     addLamp('lamp with another effect', { status: 'on', mode: 'cmd', active_scene: '108' });
     await openSirenOn('first lamp');
   });
@@ -71,16 +73,12 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     ]);
   });
 
-  it('new steps aren’t sent if the cloud refuses them', async () => {
+  it.each([
+    ['the cloud refuses them at first', effectsCloud.refuseNextSave],
+    ['the cloud’s first response is lost', effectsCloud.loseNextResponse],
+  ])('new steps are only sent after a second attempt if %s', async (_, prepareFailure) => {
     await removeFirstStep();
-    effectsCloud.refuseNextSave();
-    await failToSave();
-    expect(home.takeSent()).toEqual([]);
-  });
-
-  it('new steps are only sent after a second attempt if the cloud’s first response is lost', async () => {
-    await removeFirstStep();
-    effectsCloud.loseNextResponse();
+    prepareFailure();
     await failToSave();
     expect(home.takeSent()).toEqual([]);
 

@@ -6,7 +6,10 @@ import { button } from '#/control/testing/showScreens';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { automationActions } from '#/devices/schedules/automationsSlice';
 import { lampsAtNoon } from '../testing/automations';
+import { AutomationItem } from './AutomationItem';
 import { AutomationListView } from './AutomationListView';
+
+vi.mock('./AutomationItem', { spy: true }); // to count how often rows render
 
 let home: ReturnType<typeof openTestControls>;
 const saveInCloud = vi.spyOn(AutomationService, 'saveAutomation');
@@ -46,6 +49,21 @@ describe('when the user switches an automation off', () => {
     await userEvent.click(button('OK'));
     await expect.element(toggle).toBeChecked();
     expect(stored('Lunch')?.isEnabled).toBe(true);
+  });
+
+  it('the rows of the other automations don’t render again', async () => {
+    showAutomations('Lunch', 'Dinner', 'Tea');
+    await expect.element(page.getByRole('switch', { name: 'Tea', exact: true })).toBeVisible();
+    vi.mocked(AutomationItem).mockClear();
+
+    await userEvent.click(toggle);
+    await expect.poll(() => stored('Lunch')?.isEnabled).toBe(false);
+    await expect.element(saving).not.toBeInTheDocument();
+
+    const renderedRows = vi.mocked(AutomationItem).mock.calls.map(([{ automation }]) => automation.name);
+    expect(new Set(renderedRows)).toEqual(new Set(['Lunch']));
+    // "Lunch" renders for the user's press, for the stored change, and when saving has ended.
+    expect(renderedRows.length).toBeLessThanOrEqual(3);
   });
 });
 

@@ -16,7 +16,7 @@ import { EditTriggerScreen } from './EditTriggerScreen';
  * these tests, the phone is in Munich.
  */
 
-const MUNICH = { latitude: 48.1, longitude: 11.5, timeZone: expect.any(String) };
+const MUNICH = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
 const MADRID = { latitude: 40.4, longitude: -3.7, timeZone: 'Europe/Madrid' };
 /** Is saved if the app doesn't know where the phone is. */
 const DEFAULT_PLACE = { latitude: 53, longitude: 10, timeZone: 'UTC' };
@@ -26,6 +26,10 @@ vi.mock('#/platform/location', async (load) => ({
   ...(await load<object>()),
   getLocationPermission: async () => phone.permission,
   getPosition: async () => ({ latitude: 48.1, longitude: 11.5 }),
+}));
+vi.mock('#/platform/timeZone', async (load) => ({
+  ...(await load<object>()),
+  getTimeZone: () => 'Europe/Berlin',
 }));
 
 let home: ReturnType<typeof openTestControls>;
@@ -43,9 +47,7 @@ beforeEach(async () => {
   });
 });
 
-describe('when the user renames a trigger for sunrise,', () => {
-  const sunRise = { offset: '+5', dayOfWeek: [1] };
-
+describe('when the user renames a trigger for sunrise or sunset,', () => {
   it.each([
     [
       'it keeps its place, even if the phone is somewhere else',
@@ -61,25 +63,27 @@ describe('when the user renames a trigger for sunrise,', () => {
     ],
   ])('%s', async (_, { permission, place, savedPlace }) => {
     phone.permission = permission;
-    openTrigger({ name: 'Dawn', sun: { ...place, sunRise } });
+    const sunSet = { offset: '-90', dayOfWeek: [7, 6] }; // 90 minutes before sunset at weekends
+    openTrigger({ name: 'Dusk', sun: { ...place, sunSet } });
     await renameAndSave();
     expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({
-      name: 'Morning',
-      sun: { ...savedPlace, sunRise },
+      name: 'New name',
+      sun: { ...savedPlace, sunSet },
     });
   });
 
   // This is how users move a trigger to the place where they are now.
   it('the phone’s place replaces any other if the user also selects "Sun" again', async () => {
+    const sunRise = { offset: '+5', dayOfWeek: [1] };
     openTrigger({ name: 'Dawn', sun: { ...MADRID, sunRise } });
     await userEvent.click(button('Schedule'));
     await userEvent.click(button('Sun'));
     await renameAndSave();
-    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'Morning', sun: { ...MUNICH, sunRise } });
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith({ name: 'New name', sun: { ...MUNICH, sunRise } });
   });
 
   async function renameAndSave() {
-    await userEvent.fill(page.getByLabelText('Name'), 'Morning');
+    await userEvent.fill(page.getByLabelText('Name'), 'New name');
     await userEvent.click(button('Save trigger'));
   }
 });

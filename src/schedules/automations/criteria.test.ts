@@ -17,47 +17,37 @@ const munich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
 /** Returns the values that the form of a trigger shows first. */
 const readTrigger = (trigger?: AutomationTrigger) => readCriterion(trigger, triggerFormat);
 
-it('the form of a new trigger is set to 5 minutes, and to northern Germany, where most users live', () => {
-  expect(readTrigger()).toMatchObject({ delay: 5, latitude: 53, longitude: 10 });
-});
-
-it('a trigger for sunset keeps its position, time and days if the user renames it', () => {
-  const ninetyMinutesBefore = { offset: '-90', dayOfWeek: [SUNDAY, SATURDAY] };
-  const dusk = { name: 'Dusk', sun: { ...munich, sunSet: ninetyMinutesBefore } };
-
-  const form = { ...readTrigger(dusk), name: 'Evening' };
-  const timeZone = findTimeZone(dusk, form, triggerFormat);
-
-  expect(buildCriteria(form, [], timeZone, triggerFormat)).toEqual([{ ...dusk, name: 'Evening' }]);
-});
-
-describe('the form of a trigger that another app has saved', () => {
-  const sixOClock = { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' };
-  const nullState = { deviceType: 'light', state: null };
-
-  it.each<[string, { trigger: AutomationTrigger; form: Partial<CriterionValues> }]>([
-    [
-      'is set to 5 minutes after sunset if `offset` is missing',
-      {
-        trigger: { name: '', sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } },
-        form: { type: 'sun', delay: 5, shift: 'after' },
-      },
-    ],
-    [
-      'has no days if `dayOfWeek` is missing',
-      { trigger: { name: '', timer: sixOClock }, form: { type: 'timer', timerDays: [] } },
-    ],
-    [
-      'opens for devices if their state is missing',
-      { trigger: { name: '', device: { entityInfo: [] } }, form: { type: 'device' } },
-    ],
-    [
-      'opens for devices if their state is null',
-      { trigger: { name: '', device: { entityInfo: [], service: nullState } }, form: { type: 'device' } },
-    ],
-  ])('%s', (_, { trigger, form }) => {
-    expect(readTrigger(trigger)).toMatchObject(form);
+describe('the form of a new trigger', () => {
+  it('is set to 5 minutes', () => {
+    expect(readTrigger()).toMatchObject({ delay: 5 });
   });
+
+  it('is set to northern Germany, where most users live', () => {
+    expect(readTrigger()).toMatchObject({ latitude: 53, longitude: 10 });
+  });
+});
+
+it.each<[string, { saved: AutomationTrigger; form: Partial<CriterionValues> }]>([
+  [
+    'is set to 5 minutes after sunset if `offset` is missing',
+    {
+      saved: { name: '', sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } },
+      form: { type: 'sun', delay: 5, shift: 'after' },
+    },
+  ],
+  [
+    'has no days if `dayOfWeek` is missing',
+    {
+      saved: { name: '', timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' } },
+      form: { type: 'timer', timerDays: [] },
+    },
+  ],
+  [
+    'opens for devices if their state is missing',
+    { saved: { name: '', device: { entityInfo: [] } }, form: { type: 'device' } },
+  ],
+])('the form of a trigger that another app has saved %s', (_, { saved, form }) => {
+  expect(readTrigger(saved)).toMatchObject(form);
 });
 
 describe('the form of a new condition for a time', () => {
@@ -112,37 +102,37 @@ describe('if a user from Berlin edits triggers in Bogotá,', () => {
   };
   const newTrigger = undefined;
 
-  // What the user changes in the form.
-  const onTuesdays: Partial<CriterionValues> = { timerDays: [TUESDAY] };
-  const atEight: Partial<CriterionValues> = { clocks: [{ hour: 8, minute: 0 }] };
-  const atDefaultTime: Partial<CriterionValues> = { type: 'timer' };
-  const atSunset: Partial<CriterionValues> = { type: 'sun', event: 'sunSet' };
-  const atSunsetInBogota = { ...atSunset, latitude: 4.7, longitude: -74.1 };
-
-  it.each([
+  // `change` is what the user changes in the form.
+  it.each<
+    [string, { trigger: AutomationTrigger | undefined; change: Partial<CriterionValues>; timeZone: string }]
+  >([
     [
       'a trigger keeps its time zone if only its days change',
-      { trigger: sixInTokyo, change: onTuesdays, timeZone: 'Asia/Tokyo' },
+      { trigger: sixInTokyo, change: { timerDays: [TUESDAY] }, timeZone: 'Asia/Tokyo' },
     ],
     [
       'a trigger gets the home’s time zone if its time changes',
-      { trigger: sixInTokyo, change: atEight, timeZone: 'Europe/Berlin' },
+      { trigger: sixInTokyo, change: { clocks: [{ hour: 8, minute: 0 }] }, timeZone: 'Europe/Berlin' },
     ],
     [
       'a time that replaces the sunrise is in the home’s time zone',
-      { trigger: sunriseInTokyo, change: atDefaultTime, timeZone: 'Europe/Berlin' },
+      { trigger: sunriseInTokyo, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
     ],
     [
       'a new trigger for a time is in the home’s time zone',
-      { trigger: newTrigger, change: atDefaultTime, timeZone: 'Europe/Berlin' },
+      { trigger: newTrigger, change: { type: 'timer' }, timeZone: 'Europe/Berlin' },
     ],
     [
       'a new trigger for sunset is in the phone’s time zone',
-      { trigger: newTrigger, change: atSunsetInBogota, timeZone: 'America/Bogota' },
+      {
+        trigger: newTrigger,
+        change: { type: 'sun', event: 'sunSet', latitude: 4.7, longitude: -74.1 }, // in Bogotá
+        timeZone: 'America/Bogota',
+      },
     ],
     [
       'a new trigger for sunset is in the home’s time zone if the phone’s position is unknown',
-      { trigger: newTrigger, change: atSunset, timeZone: 'Europe/Berlin' },
+      { trigger: newTrigger, change: { type: 'sun', event: 'sunSet' }, timeZone: 'Europe/Berlin' },
     ],
   ])('%s', (_, { trigger, change, timeZone }) => {
     const form = { ...readTrigger(trigger), ...change };

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
-import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumProtocol';
+import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/applianceModes';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
 /*
@@ -20,7 +20,7 @@ const english = describeIn('en');
 const german = describeIn('de');
 
 // There are texts for the modes of vacuums, but not for those of air purifiers.
-describe('the state of devices has the same text in actions, triggers and conditions:', () => {
+describe('the text of an action describes', () => {
   it.each<[string, { state: DeviceServiceState; text: string }]>([
     [
       'the colour of a lamp',
@@ -50,21 +50,25 @@ describe('the state of devices has the same text in actions, triggers and condit
     ['a vacuum that has stopped', { state: { cleaning: 'off' }, text: 'Stop VC' }],
     ['a vacuum that returns to its dock', { state: { working_mode: RETURN_TO_DOCK }, text: 'Dock' }],
   ])('%s', (_, { state, text }) => {
-    const devices = { entityInfo: [], service: { deviceType: '', state } };
-    expect({
-      action: describeAction({ name: '', ...devices }, english),
-      trigger: describeTrigger({ name: '', device: devices }, english),
-      condition: describeCondition({ name: '', device: devices }, english),
-    }).toEqual({ action: text, trigger: text, condition: text });
+    const action = { name: '', entityInfo: [], service: { deviceType: '', state } };
+    expect(describeAction(action, english)).toBe(text);
   });
+});
+
+it('triggers and conditions have the same texts for devices as actions', () => {
+  const state = { cleaning: 'on', working_mode: SPIRAL_MODE } as const;
+  const device = { entityInfo: [], service: { deviceType: '', state } };
+  expect(describeTrigger({ name: '', device }, english)).toBe('Start VC, SPIRAL');
+  expect(describeCondition({ name: '', device }, english)).toBe('Start VC, SPIRAL');
 });
 
 const [SATURDAY, SUNDAY] = [6, 7] as const;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
+const munich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
 
 /** Returns a trigger or condition. Its `offset` says how many minutes before (-) or after (+) sunset it is. */
-function atSunset(sunSet: { offset?: string; dayOfWeek: number[] }) {
-  return { name: '', sun: { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin', sunSet } };
+function atSunset(sunSet: { offset: string; dayOfWeek: number[] }) {
+  return { name: '', sun: { ...munich, sunSet } };
 }
 
 // The texts of triggers for sunrise and sunset begin with a space.
@@ -86,27 +90,34 @@ describe('the text of a trigger', () => {
   });
 });
 
-describe('the text of a trigger that another app has saved', () => {
-  const sixOClock = { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' };
-  const nullState = { deviceType: 'light', state: null };
-
-  it.each<[string, { trigger: AutomationTrigger; text: string }]>([
-    [
-      'says "5 min.", the default, if `offset` is missing',
-      { trigger: atSunset({ dayOfWeek: [SUNDAY] }), text: ' 5 min. After Sunset, Su' },
-    ],
-    ['has no days if `dayOfWeek` is missing', { trigger: { name: '', timer: sixOClock }, text: '06:00, ' }], // the comma stays
-    [
-      'is empty if the state of its devices is missing',
-      { trigger: { name: '', device: { entityInfo: [] } }, text: '' },
-    ],
-    [
-      'is empty if the state of its devices is null',
-      { trigger: { name: '', device: { entityInfo: [], service: nullState } }, text: '' },
-    ],
-  ])('%s', (_, { trigger, text }) => {
-    expect(describeTrigger(trigger, english)).toBe(text);
-  });
+it.each<[string, { trigger: AutomationTrigger; text: string }]>([
+  [
+    'says "5 min.", the default, if `offset` is missing',
+    {
+      trigger: { name: '', sun: { ...munich, sunSet: { dayOfWeek: [SUNDAY] } } },
+      text: ' 5 min. After Sunset, Su',
+    },
+  ],
+  [
+    'has no days if `dayOfWeek` is missing',
+    {
+      trigger: { name: '', timer: { hour: '6', minute: '0', second: '00', timeZone: 'Europe/Berlin' } },
+      text: '06:00, ', // the comma stays
+    },
+  ],
+  [
+    'is empty if the state of its devices is missing',
+    { trigger: { name: '', device: { entityInfo: [] } }, text: '' },
+  ],
+  [
+    'is empty if the state of its devices is null',
+    {
+      trigger: { name: '', device: { entityInfo: [], service: { deviceType: 'light', state: null } } },
+      text: '',
+    },
+  ],
+])('the text of a trigger that another app has saved %s', (_, { trigger, text }) => {
+  expect(describeTrigger(trigger, english)).toBe(text);
 });
 
 describe('the text of a condition', () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
+import { readSettingsPart } from '#/communication/cloud/document/settingsRecords';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
@@ -11,6 +12,7 @@ import {
   getOpenScreenParams,
   showScreens,
 } from '#/control/testing/showScreens';
+import { getAccountToken } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -71,7 +73,8 @@ describe('a new routine', () => {
     expect(getRoutines()).toMatchObject([
       { name: 'Wakeup', isEnabled: true, dayOfWeek: [1], hour: 7, minute: 15 },
     ]);
-    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
+    const storeOnLamp = { to: 'lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnLamp));
   });
 
   it('is stored only once by a double tap', async () => {
@@ -92,13 +95,14 @@ describe('a new routine', () => {
   });
 });
 
-// A newer version of the app may have saved routines that this one can't read. Their ids are taken as well.
+// Another phone with a newer version of the app may have saved routines that this one can't read. It hides them, but their
+// ids are taken.
 describe('next to routines of a newer app, a new routine', () => {
-  afterEach(() => receiveRoutinesOfNewerApp([]));
+  const createUnreadable = (id: number) => ({ id, tasks: 'in a new format' });
+  afterEach(() => receiveRoutines([]));
 
   it('gets the first free id', async () => {
-    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
-    receiveRoutinesOfNewerApp([202]);
+    receiveRoutines([createWakeupRoutine(['lamp'], { id: 201 }), createUnreadable(202)]);
 
     await fillIn({ name: 'Late', day: 'Monday' });
     await save();
@@ -108,19 +112,13 @@ describe('next to routines of a newer app, a new routine', () => {
 
   it('is refused with an alert if there is no free id', async () => {
     const allIds = Array.from({ length: 99 }, (_, index) => 201 + index);
-    receiveRoutinesOfNewerApp(allIds);
+    receiveRoutines(allIds.map(createUnreadable));
 
     await fillIn({ name: 'One more', day: 'Monday' });
     await userEvent.click(saveButton);
 
     await expect.element(page.getByRole('alertdialog', { name: 'No more fit' })).toBeVisible();
   });
-
-  /** Reads these routines from the cloud. The app hides them, but remembers their ids. */
-  function receiveRoutinesOfNewerApp(ids: number[]) {
-    const routines = ids.map((id) => ({ id, tasks: 'in a new format' }));
-    keepLeftOut('token', readSettingsPart('token', { routines }));
-  }
 });
 
 describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7:15', () => {
@@ -153,13 +151,13 @@ describe('if the lamp already has a routine at 7:15 on weekdays, a new one for 7
   });
 });
 
-it('a lamp with a task isn’t available for another task, but a purifier is if its task is for lamps', async () => {
+it('the next task can have an air purifier that was selected for a lamp task, but not the lamp', async () => {
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
   await expect.element(page.getByText('Available devices: 3')).toBeVisible();
 
   await addTask(lampTask(['lamp', 'purifier']));
-  await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
 
+  await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
   await openNewTask();
   expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
 });
@@ -191,6 +189,11 @@ describe('if another phone removes the only lamp of a task, the form drops the t
 
 function getRoutines() {
   return Object.values(home.store.getState().routines);
+}
+
+/** Receives the list of routines that another phone has saved. */
+function receiveRoutines(routines: object[]) {
+  applyReceivedSettings(readSettingsPart(getAccountToken(home.store.getState()), { routines }));
 }
 
 /** Fills in the form. The routine will switch the lamp on. */

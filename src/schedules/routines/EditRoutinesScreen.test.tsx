@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -14,7 +14,7 @@ const oldTask = lampTask(['lamp'], 50);
 const newTask = lampTask(['new lamp'], 20);
 
 /** A routine for 6:30. */
-const routine = createWakeupRoutine(['lamp'], { tasks: [oldTask] });
+const routine = createWakeupRoutine([], { tasks: [oldTask] });
 
 let home: ReturnType<typeof openTestControls>;
 
@@ -39,26 +39,18 @@ it('a new name is stored on the phone, but not on lamps', async () => {
   expect(home.takeSent()).toEqual([]);
 });
 
-describe('a routine that gets a new lamp while the old lamp is out of reach', () => {
-  beforeEach(async () => {
-    home.setConnection('lamp', { status: 'unreachable' });
-    openForm();
-    await userEvent.click(button('Add new task'));
-    await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
-    saveTask(newTask);
-    await save();
-  });
+it('a new lamp stores the routine at once, and the old lamp later if it is out of reach', async () => {
+  home.setConnection('lamp', { status: 'unreachable' });
+  openForm();
+  await userEvent.click(button('Add new task'));
+  await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TASK);
+  saveTask(newTask);
+  await save();
 
-  it('is stored on the phone and the new lamp at once', () => {
-    expect(getStored()?.tasks).toEqual([oldTask, newTask]);
-    expect(home.takeSent()).toContainEqual(
-      expect.objectContaining({ to: 'new lamp', action: 'put', id: '201' }),
-    );
-  });
-
-  it('is marked for a later update of the old lamp', () => {
-    expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
-  });
+  expect(getStored()?.tasks).toEqual([oldTask, newTask]);
+  const storeOnNewLamp = { to: 'new lamp', action: 'put', id: '201' };
+  expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnNewLamp));
+  expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([201]);
 });
 
 it('a new name doesn’t undo a new time from another phone', async () => {

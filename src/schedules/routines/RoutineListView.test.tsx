@@ -45,6 +45,7 @@ describe('the switch of a routine', () => {
     await userEvent.click(page.getByRole('switch'));
 
     await expect.poll(isEnabled).toBe(true);
-    expect(home.takeSent()).toContainEqual(expect.objectContaining({ to: 'lamp', action: 'put', id: '201' }));
+    const storeOnLamp = { to: 'lamp', action: 'put', id: '201' };
+    expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnLamp));
   });
 });

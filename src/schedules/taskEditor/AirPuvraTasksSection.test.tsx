@@ -3,12 +3,12 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { AirPuvraTasksSection } from './AirPuvraTasksSection';
 import { airPuvraReducer, generateAirPuvraInitialState } from './airPuvraTaskState';
 import { TaskEditLocation } from './taskEdit';
-import { field, listControls, toggle } from './testing/listControls';
+import { listControls, toggle } from './testing/formControls';
 
 // When users edit a task or an automation, they choose what its air purifiers do.
 
@@ -22,24 +22,24 @@ describe('the form for air purifiers in a task of a routine or timer', () => {
 
   it('has no scene while "Mode" is switched on', async () => {
     await userEvent.click(toggle('Mode'));
-    await expect.element(field('Scene')).not.toBeInTheDocument();
+    await expect.element(button('Scene')).not.toBeInTheDocument();
 
     await userEvent.click(toggle('Mode'));
-    await expect.element(field('Scene')).toBeVisible();
+    await expect.element(button('Scene')).toBeVisible();
   });
 
   it('selects the gust mode when "Mode" is switched on, until the user chooses another one', async () => {
     await userEvent.click(toggle('Mode'));
-    await expect.element(field('Gust mode')).toHaveAttribute('aria-pressed', 'true');
+    await expect.element(button('Gust mode')).toHaveAttribute('aria-pressed', 'true');
 
-    await userEvent.click(field('Pet mode'));
-    await expect.element(field('Pet mode')).toHaveAttribute('aria-pressed', 'true');
-    await expect.element(field('Gust mode')).toHaveAttribute('aria-pressed', 'false');
+    await userEvent.click(button('Pet mode'));
+    await expect.element(button('Pet mode')).toHaveAttribute('aria-pressed', 'true');
+    await expect.element(button('Gust mode')).toHaveAttribute('aria-pressed', 'false');
   });
 
   it('has no mode and no duration while a scene is chosen', async () => {
     const smokingScene = 201; // one of the app's own scenes
-    await userEvent.click(field('Scene'));
+    await userEvent.click(button('Scene'));
     chooseScenario(smokingScene);
 
     const fields = ['Power switch', 'Scene: Smoking', 'delete Smoking', 'Off after routine switch'];

@@ -3,13 +3,19 @@ import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import {
+  button,
+  EmptyScreen,
+  getOpenScreen,
+  getOpenScreenParams,
+  showScreens,
+} from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { LampTasksSection } from './LampTasksSection';
 import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
-import { field, listControls, toggle } from './testing/listControls';
+import { listControls, toggle } from './testing/formControls';
 
 // When users edit a task or an automation, they choose what its lamps do.
 
@@ -115,19 +121,19 @@ describe('the form for lamps in a trigger of an automation', () => {
     await showFields({ editor, lamps });
     await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
 
-    await userEvent.click(field('Scene'));
+    await userEvent.click(button('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
     expect(getOpenScreenParams()).toMatchObject(scenes);
   });
 
   it('offers whites again when the chosen scene is cleared', async () => {
     await showFields({ editor });
-    await userEvent.click(field('Scene'));
+    await userEvent.click(button('Scene'));
     chooseScene(DAYLIGHT_SCENE);
-    await expect.element(field('White')).not.toBeInTheDocument();
+    await expect.element(button('White')).not.toBeInTheDocument();
 
-    await userEvent.click(field('delete Daylight'));
-    await expect.element(field('White')).toBeVisible();
+    await userEvent.click(button('delete Daylight'));
+    await expect.element(button('White')).toBeVisible();
   });
 });
 

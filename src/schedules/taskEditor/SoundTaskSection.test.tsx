@@ -2,9 +2,14 @@ import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { SoundTaskSection } from './SoundTaskSection';
-import { toggle } from './testing/listControls';
+import { toggle } from './testing/formControls';
 
-const rain = { soundName: 'Rain', loopFlag: false, navigateToSoundSelection: vi.fn(), setLoopFlag: vi.fn() };
+const rain = {
+  soundName: 'Rain',
+  loopFlag: false,
+  navigateToSoundSelection: () => {},
+  setLoopFlag: () => {},
+};
 
 it('the user can press the chosen sound to replace it', async () => {
   const navigateToSoundSelection = vi.fn();

@@ -1,15 +1,16 @@
 import { useReducer } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { button } from '#/control/testing/showScreens';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TaskEditLocation } from './taskEdit';
-import { field, listControls, toggle } from './testing/listControls';
+import { listControls, toggle } from './testing/formControls';
 import { VacuumCleanerTasksSection } from './VacuumCleanerTasksSection';
 import { generateVacuumInitialState, vacuumCleanerReducer } from './vacuumTaskState';
 
 // A task either starts a vacuum or stops it. A vacuum that is stopped can also return to its dock.
 describe('the form for a vacuum in a new task', () => {
-  const mode = field('Puvra mode');
+  const mode = button(/^PUVRA MODE/);
 
   beforeEach(async () => {
     renderInKit(<VacuumFields />);
@@ -17,7 +18,7 @@ describe('the form for a vacuum in a new task', () => {
   });
 
   it('has a suction power while the vacuum is started, but no dock', async () => {
-    await expect.element(field('Suction power')).toBeVisible();
+    await expect.element(button(/^SUCTION POWER/)).toBeVisible();
     await expect.element(toggle('Dock')).not.toBeInTheDocument();
   });
 
@@ -38,15 +39,15 @@ describe('the form for a vacuum in a new task', () => {
 
   it('forgets the chosen mode when the vacuum is stopped', async () => {
     await userEvent.click(mode); // opens the list of modes
-    await userEvent.click(field('Spot'));
+    await userEvent.click(button('Spot'));
     await userEvent.click(mode);
-    await expect.element(field('Puvra mode: Spot')).toBeVisible();
+    await expect.element(button(/^PUVRA MODE: Spot/)).toBeVisible();
 
     await userEvent.click(toggle('Start'));
     await userEvent.click(toggle('Start'));
 
     await expect.element(mode).toBeVisible();
-    await expect.element(field('Puvra mode: Spot')).not.toBeInTheDocument();
+    await expect.element(button(/^PUVRA MODE: Spot/)).not.toBeInTheDocument();
   });
 });
 

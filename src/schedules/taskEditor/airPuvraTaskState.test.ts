@@ -1,42 +1,76 @@
 import { expect, it } from 'vitest';
-import { actionWith, conditionWith, triggerWith } from '../testing/editedRecords';
-import { generateAirPuvraInitialState } from './airPuvraTaskState';
-import { TaskEditLocation } from './taskEdit';
-
-// In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
+import { LOWEST_FAN_LEVEL, SLEEP_MODE } from '../testing/applianceModes';
+import {
+  actionWith,
+  conditionWith,
+  type EditedRecord,
+  newTask,
+  taskWith,
+  triggerWith,
+} from '../testing/editedRecords';
+import { type AirPuvraTaskState, generateAirPuvraInitialState } from './airPuvraTaskState';
 
 /*
+ * In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
+ *
  * The fields have one number for each mode. Automations store the same modes with two numbers: `run_mode` for automatic,
  * sleep and pet mode, and `p_level` for the three levels of the fan.
  */
-const LOWEST_LEVEL = 2;
-const SLEEP_MODE = 6;
 
-const switchedOn = { power: true, runningModeActive: false, powerOffOption: false };
+const defaults = { power: true, runningModeActive: false, powerOffOption: false };
 
-it('a new task starts a purifier for 10 minutes, without a certain mode', () => {
-  const fields = generateAirPuvraInitialState(TaskEditLocation.EDIT_TASK, {});
-  expect(fields).toEqual({ ...switchedOn, duration: 10 });
-});
-
-it('an action keeps its mode', () => {
-  const sleepMode = { run_mode: 2 };
-  const fields = generateAirPuvraInitialState(...actionWith(sleepMode));
-  expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: SLEEP_MODE });
-});
-
-it('a trigger keeps the level of the fan', () => {
-  const lowestLevel = { run_mode: 0, p_level: 1 };
-  const fields = generateAirPuvraInitialState(...triggerWith(lowestLevel));
-  expect(fields).toEqual({ ...switchedOn, runningModeActive: true, runningMode: LOWEST_LEVEL });
-});
-
-it('an action that switches the purifier off has no mode', () => {
-  const fields = generateAirPuvraInitialState(...actionWith({ status: 'off' }));
-  expect(fields).toEqual({ ...switchedOn, power: false });
-});
-
-it('a condition loses its state, because conditions don’t support purifiers', () => {
-  const fields = generateAirPuvraInitialState(...conditionWith({ status: 'off', run_mode: 2 }));
-  expect(fields).toEqual({ ...switchedOn, duration: expect.anything() }); // only tasks use the duration
+it.each<[string, { record: EditedRecord; fields: AirPuvraTaskState }]>([
+  [
+    'a new task starts the purifier for 10 minutes, without a certain mode',
+    { record: newTask, fields: { ...defaults, duration: 10 } },
+  ],
+  [
+    'a task keeps its values',
+    {
+      record: taskWith({
+        airPuvraTask: {
+          power: true,
+          sceneId: 0, // no scene
+          runningModeActive: true,
+          runningMode: SLEEP_MODE,
+          duration: 30,
+          powerOffOption: true,
+        },
+      }),
+      fields: {
+        power: true,
+        runningModeActive: true,
+        runningMode: SLEEP_MODE,
+        duration: 30,
+        powerOffOption: true,
+      },
+    },
+  ],
+  [
+    'an action keeps its mode',
+    {
+      record: actionWith({ run_mode: 2 }), // sleep mode
+      fields: { ...defaults, runningModeActive: true, runningMode: SLEEP_MODE },
+    },
+  ],
+  [
+    'a trigger keeps the level of the fan',
+    {
+      record: triggerWith({ run_mode: 0, p_level: 1 }), // the lowest level
+      fields: { ...defaults, runningModeActive: true, runningMode: LOWEST_FAN_LEVEL },
+    },
+  ],
+  [
+    'an action that switches the purifier off has no mode',
+    { record: actionWith({ status: 'off' }), fields: { ...defaults, power: false } },
+  ],
+  [
+    'a condition loses its state, because conditions don’t support purifiers',
+    {
+      record: conditionWith({ status: 'off', run_mode: 2 }),
+      fields: { ...defaults, duration: expect.anything() }, // only tasks use the duration
+    },
+  ],
+])('in its editor, %s', (_, { record, fields }) => {
+  expect(generateAirPuvraInitialState(record.editor, record.saved)).toEqual(fields);
 });

@@ -1,10 +1,16 @@
 import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
 import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { taskWith } from '../testing/editedRecords';
+import { type EditedRecord, newTask, taskWith } from '../testing/editedRecords';
 import { entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';
-import { TaskEditLocation, type TaskEditParams } from './taskEdit';
+import { TaskEditLocation } from './taskEdit';
+
+const {
+  AUTOMATION_EDIT_ACTION: ACTION,
+  AUTOMATION_EDIT_TRIGGER: TRIGGER,
+  AUTOMATION_EDIT_CONDITION: CONDITION,
+} = TaskEditLocation;
 
 // Tasks and automations say what some devices do. When a user opens one, its editor selects these devices and their rooms.
 
@@ -16,16 +22,16 @@ const devices = { 'desk lamp': deskLamp, 'floor lamp': floorLamp, vacuum };
 const nothing = { selectedDevices: [], selectedRooms: [], selectedDeviceGroups: [], unknownDevices: [] };
 
 /** Opens an editor in a home with the devices above and these rooms. */
-const open = ([editor, saved]: [TaskEditLocation, TaskEditParams], rooms: Room[] = []) =>
+const open = ({ editor, saved }: EditedRecord, rooms: Room[] = []) =>
   generateEntityInitialState(editor, { devices, rooms, deviceGroups: [] }, saved);
 
 describe('the editor of a task', () => {
   it('selects nothing if the task is new', () => {
     const office = createRoom('office', [deskLamp]);
-    expect(open([TaskEditLocation.EDIT_TASK, {}], [office])).toEqual(nothing);
+    expect(open(newTask, [office])).toEqual(nothing);
   });
 
-  it('selects the devices and rooms of the task, but no other room with the same devices', () => {
+  it('selects the devices and rooms of the task, but neither removed rooms nor others with the same devices', () => {
     const lounge = createRoom('lounge', [deskLamp, floorLamp]);
     const study = createRoom('study', [deskLamp, floorLamp]);
     const task = taskWith({ devices: ['floor lamp', 'desk lamp'], rooms: ['lounge', 'removed room'] });
@@ -59,10 +65,10 @@ describe('a room of a task', () => {
 // Another phone has just set up a new lamp, and added it to the task. This phone doesn't know the lamp yet. It can't
 // show it as selected, but mustn't remove it from the task either.
 describe('a lamp that only another phone knows', () => {
-  const task = open(taskWith({ devices: ['new lamp', 'desk lamp'] }));
+  const task = taskWith({ devices: ['new lamp', 'desk lamp'] });
 
   it('is kept separately from the selected devices', () => {
-    expect(task).toEqual({
+    expect(open(task)).toEqual({
       ...nothing,
       selectedDevices: [deskLamp],
       unknownDevices: [{ localDeviceId: 'new lamp', productId: deskLamp.productId }],
@@ -70,11 +76,12 @@ describe('a lamp that only another phone knows', () => {
   });
 
   it('is still kept if the user only changes the brightness', () => {
-    expect(entityReducer(task, lampActions.setBrightness(50))).toEqual(task);
+    const opened = open(task);
+    expect(entityReducer(opened, lampActions.setBrightness(50))).toEqual(opened);
   });
 
   it('is no longer kept if the user selects a vacuum, because that replaces all devices of the task', () => {
-    expect(entityReducer(task, { type: 'setSelectedDevices', payload: [vacuum] })).toEqual({
+    expect(entityReducer(open(task), { type: 'setSelectedDevices', payload: [vacuum] })).toEqual({
       ...nothing,
       selectedDevices: [vacuum],
       unknownDevices: undefined, // an empty list would mean that the selection is still the one of the task
@@ -89,18 +96,13 @@ describe('a lamp that only another phone knows', () => {
 
 describe('the editor of an automation', () => {
   const lamps = { entityInfo: [floorLamp, deskLamp] };
-  const {
-    AUTOMATION_EDIT_ACTION: ACTION,
-    AUTOMATION_EDIT_TRIGGER: TRIGGER,
-    AUTOMATION_EDIT_CONDITION: CONDITION,
-  } = TaskEditLocation;
 
   it.each([
     ['an action', { editor: ACTION, saved: { action: lamps } }],
     ['a trigger', { editor: TRIGGER, saved: { trigger: { device: lamps } } }],
     ['a condition', { editor: CONDITION, saved: { condition: { device: lamps } } }],
   ])('selects the devices of %s', (_, { editor, saved }) => {
-    expect(open([editor, saved]).selectedDevices).toEqual([floorLamp, deskLamp]);
+    expect(open({ editor, saved }).selectedDevices).toEqual([floorLamp, deskLamp]);
   });
 
   // Automations don't store rooms.
@@ -109,7 +111,7 @@ describe('the editor of an automation', () => {
     const hall = createRoom('hall', [deskLamp, vacuum]);
     const emptyRoom = createRoom('empty room', []);
 
-    const opened = open([ACTION, { action: lamps }], [lounge, hall, emptyRoom]);
+    const opened = open({ editor: ACTION, saved: { action: lamps } }, [lounge, hall, emptyRoom]);
 
     expect(opened.selectedRooms).toEqual([lounge]);
   });
@@ -118,7 +120,7 @@ describe('the editor of an automation', () => {
     const removedLamp = createWhiteLamp('removed lamp');
     const action = { entityInfo: [deskLamp, removedLamp] };
 
-    expect(open([ACTION, { action }])).toEqual({
+    expect(open({ editor: ACTION, saved: { action } })).toEqual({
       ...nothing,
       selectedDevices: [deskLamp],
       unknownDevices: [removedLamp],

@@ -1,7 +1,15 @@
 import { describe, expect, it } from 'vitest';
-import { actionWith, taskWith, triggerWith } from '../testing/editedRecords';
-import { generateLampInitialState } from './lampTaskState';
-import { TaskEditLocation, type TaskEditParams } from './taskEdit';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
+import {
+  actionWith,
+  conditionWith,
+  type EditedRecord,
+  newTask,
+  taskWith,
+  triggerWith,
+} from '../testing/editedRecords';
+import { generateLampInitialState, type LampTaskState } from './lampTaskState';
+import { TaskEditLocation } from './taskEdit';
 
 // In an editor, users choose what lamps do. When it opens, its fields have the values that were saved.
 
@@ -9,23 +17,22 @@ import { TaskEditLocation, type TaskEditParams } from './taskEdit';
 const red = { id: 300, color: '#FF0000', label: { en: 'Red', de: 'Rot' } };
 const white = { id: 502, kelvin: 4000, label: { en: 'White', de: 'Weiß' } };
 
-const open = (editor: TaskEditLocation, saved: TaskEditParams) =>
-  generateLampInitialState(editor, saved, [red], [white]);
+const open = ({ editor, saved }: EditedRecord) => generateLampInitialState(editor, saved, [red], [white]);
 
 describe('a task of a routine or timer', () => {
   it('is set to "on" and 50 % if it is new', () => {
-    expect(open(TaskEditLocation.EDIT_TASK, {})).toEqual({ power: true, brightness: 50 });
+    expect(open(newTask)).toEqual({ power: true, brightness: 50 });
   });
 
   it('keeps its values', () => {
     const lampTask = { power: true, brightness: 30, sceneId: 105 };
-    expect(open(...taskWith({ lampTask }))).toEqual(lampTask);
+    expect(open(taskWith({ lampTask }))).toEqual(lampTask);
   });
 
   it('has 50 % ready if it switches lamps off, for users who change "off" to "on"', () => {
     const NO_SCENE = 0;
     const saved = taskWith({ lampTask: { power: false, brightness: 0, sceneId: NO_SCENE } });
-    expect(open(...saved)).toEqual({ power: false, brightness: 50 });
+    expect(open(saved)).toEqual({ power: false, brightness: 50 });
   });
 });
 
@@ -34,39 +41,42 @@ describe('a task of a routine or timer', () => {
 describe('a trigger of an automation', () => {
   const newTrigger = { power: true, brightness: 50, brightnessActive: false };
 
-  it.each([
+  const sevenPercent = { percentage: 7 };
+
+  // `differences` are the fields that differ from those of a new trigger.
+  it.each<[string, { saved: DeviceServiceState; differences: Partial<LampTaskState> }]>([
     [
       'keeps its brightness',
       {
-        saved: { status: 'on', brightness: { percentage: 7 } },
-        fields: { ...newTrigger, brightness: 7, brightnessActive: true },
+        saved: { status: 'on', brightness: sevenPercent },
+        differences: { brightness: 7, brightnessActive: true },
       },
     ],
-    ['gets no brightness if it had none', { saved: { status: 'on' }, fields: newTrigger }],
     [
       'keeps its brightness ready while it waits for "off"',
       {
-        saved: { status: 'off', brightness: { percentage: 7 } },
-        fields: { power: false, brightness: 7, brightnessActive: true },
+        saved: { status: 'off', brightness: sevenPercent },
+        differences: { power: false, brightness: 7, brightnessActive: true },
       },
     ],
+    ['gets no brightness if it had none', { saved: { status: 'on' }, differences: {} }],
     [
       'keeps its colour',
       {
         saved: { status: 'on', color: { red: 255, green: 0, blue: 0 } },
-        fields: { ...newTrigger, colorId: red.id },
+        differences: { colorId: red.id },
       },
     ],
     [
       'loses an invalid colour',
-      { saved: { status: 'on', color: { red: -1, green: 0, blue: 0 } }, fields: newTrigger },
+      { saved: { status: 'on', color: { red: -1, green: 0, blue: 0 } }, differences: {} },
     ],
     [
       'keeps its white',
-      { saved: { status: 'on', temperature: 4000 }, fields: { ...newTrigger, temperatureId: white.id } },
+      { saved: { status: 'on', temperature: 4000 }, differences: { temperatureId: white.id } },
     ],
-  ] as const)('%s', (_, { saved, fields }) => {
-    expect(open(...triggerWith(saved))).toEqual(fields);
+  ])('%s', (_, { saved, differences }) => {
+    expect(open(triggerWith(saved))).toEqual({ ...newTrigger, ...differences });
   });
 
   it.each([
@@ -75,7 +85,17 @@ describe('a trigger of an automation', () => {
     ['no state', {}],
   ])('is set to "on" if another app has saved %s', (_, device) => {
     const saved = { trigger: { device: { entityInfo: [], ...device } } };
-    expect(open(TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved)).toEqual(newTrigger);
+    expect(open({ editor: TaskEditLocation.AUTOMATION_EDIT_TRIGGER, saved })).toEqual(newTrigger);
+  });
+});
+
+it('a condition of an automation keeps its brightness and white', () => {
+  const saved = conditionWith({ status: 'on', brightness: { percentage: 7 }, temperature: 4000 });
+  expect(open(saved)).toEqual({
+    power: true,
+    brightness: 7,
+    brightnessActive: true,
+    temperatureId: white.id,
   });
 });
 
@@ -92,17 +112,17 @@ describe('an action of an automation', () => {
 
   it('keeps the time in which lamps fade out', () => {
     const saved = actionWith({ status: 'off', fade: { out: 300 } });
-    expect(open(...saved)).toEqual({ ...switchedOn, power: false, fadeOut: 300 });
+    expect(open(saved)).toEqual({ ...switchedOn, power: false, fadeOut: 300 });
   });
 
   // Only other apps use `option`.
   it('keeps its `option`', () => {
     const option = { offset: '5', status: 'off' } as const;
     const saved = actionWith({ status: 'on', option });
-    expect(open(...saved)).toEqual({ ...switchedOn, option, optionActive: true });
+    expect(open(saved)).toEqual({ ...switchedOn, option, optionActive: true });
   });
 
   it('has neither a fade nor a brightness if it only switches lamps on', () => {
-    expect(open(...actionWith({ status: 'on' }))).toEqual(switchedOn);
+    expect(open(actionWith({ status: 'on' }))).toEqual(switchedOn);
   });
 });

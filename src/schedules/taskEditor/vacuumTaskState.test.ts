@@ -1,14 +1,21 @@
-import { describe, expect, it } from 'vitest';
-import { actionWith, conditionWith, taskWith, triggerWith } from '../testing/editedRecords';
+import { expect, it } from 'vitest';
 import {
   NORMAL_SUCTION,
   RETURN_TO_DOCK,
   SMART_MODE,
   SPIRAL_MODE,
   STRONG_SUCTION,
-} from '../testing/vacuumProtocol';
+} from '../testing/applianceModes';
+import {
+  actionWith,
+  conditionWith,
+  type EditedRecord,
+  newTask,
+  taskWith,
+  triggerWith,
+} from '../testing/editedRecords';
 import { TaskEditLocation } from './taskEdit';
-import { generateVacuumInitialState } from './vacuumTaskState';
+import { generateVacuumInitialState, type VacuumTaskState } from './vacuumTaskState';
 
 // In an editor, users choose what a robot vacuum does: start, stop, or return to its dock.
 
@@ -16,61 +23,87 @@ const starting = { vacuumCleanerStart: true, vacuumCleanerDockStatus: false };
 const docking = { vacuumCleanerStart: false, vacuumCleanerDockStatus: true };
 const stopping = { vacuumCleanerStart: false, vacuumCleanerDockStatus: false };
 
-describe('the editor for a task of a routine or timer', () => {
-  it('starts the vacuum without beeping if the task is new', () => {
-    const fields = generateVacuumInitialState(TaskEditLocation.EDIT_TASK, {});
-    expect(fields).toEqual({ ...starting, vacuumCleanerBeeping: false });
-  });
-
-  it('keeps the saved values', () => {
-    const vacuumCleanerTask = {
-      start: true,
-      mode: SPIRAL_MODE,
-      suctionPower: STRONG_SUCTION,
-      beeping: true,
-    };
-    expect(generateVacuumInitialState(...taskWith({ vacuumCleanerTask }))).toEqual({
-      ...starting,
-      vacuumCleanerMode: SPIRAL_MODE,
-      vacuumCleanerSuctionPower: STRONG_SUCTION,
-      vacuumCleanerBeeping: true,
-    });
-  });
-
-  it('still sends the vacuum to its dock', () => {
-    const fields = generateVacuumInitialState(...taskWith({ vacuumCleanerTask: { dock: true } }));
-    expect(fields).toEqual({ ...docking, vacuumCleanerBeeping: false });
-  });
-});
-
-describe('the editor for an automation', () => {
-  it('keeps the mode and suction power of a condition', () => {
-    const saved = { cleaning: 'on', working_mode: SPIRAL_MODE, suction_power: STRONG_SUCTION } as const;
-    expect(generateVacuumInitialState(...conditionWith(saved))).toEqual({
-      ...starting,
-      vacuumCleanerMode: SPIRAL_MODE,
-      vacuumCleanerSuctionPower: STRONG_SUCTION,
-    });
-  });
-
-  it('still sends the vacuum to its dock in an action', () => {
-    const fields = generateVacuumInitialState(...actionWith({ working_mode: RETURN_TO_DOCK }));
-    expect(fields).toEqual({ ...docking, vacuumCleanerMode: RETURN_TO_DOCK });
-  });
-
-  it('still waits in a trigger until the vacuum returns to its dock, although `cleaning` is "on"', () => {
-    const saved = triggerWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' });
-    expect(generateVacuumInitialState(...saved)).toEqual({
-      ...docking,
-      vacuumCleanerMode: RETURN_TO_DOCK,
-    });
-  });
-});
-
-it('a new voice shortcut stops the vacuum, and has values ready for users who change that to "start"', () => {
-  expect(generateVacuumInitialState(TaskEditLocation.SIRI, {})).toEqual({
-    ...stopping,
-    vacuumCleanerMode: SMART_MODE,
-    vacuumCleanerSuctionPower: NORMAL_SUCTION,
-  });
+it.each<[string, { record: EditedRecord; fields: VacuumTaskState }]>([
+  [
+    'a new task starts the vacuum without beeping',
+    {
+      record: newTask,
+      fields: { ...starting, vacuumCleanerBeeping: false },
+    },
+  ],
+  [
+    'a task keeps its values',
+    {
+      record: taskWith({
+        vacuumCleanerTask: {
+          start: true,
+          mode: SPIRAL_MODE,
+          suctionPower: STRONG_SUCTION,
+          beeping: true,
+        },
+      }),
+      fields: {
+        ...starting,
+        vacuumCleanerMode: SPIRAL_MODE,
+        vacuumCleanerSuctionPower: STRONG_SUCTION,
+        vacuumCleanerBeeping: true,
+      },
+    },
+  ],
+  [
+    'a task still stops the vacuum',
+    {
+      record: taskWith({ vacuumCleanerTask: { start: false } }),
+      fields: { ...stopping, vacuumCleanerBeeping: false },
+    },
+  ],
+  [
+    'a task still sends the vacuum to its dock',
+    {
+      record: taskWith({ vacuumCleanerTask: { dock: true } }),
+      fields: { ...docking, vacuumCleanerBeeping: false },
+    },
+  ],
+  [
+    'a condition keeps its mode and suction power',
+    {
+      record: conditionWith({
+        cleaning: 'on',
+        working_mode: SPIRAL_MODE,
+        suction_power: STRONG_SUCTION,
+      }),
+      fields: {
+        ...starting,
+        vacuumCleanerMode: SPIRAL_MODE,
+        vacuumCleanerSuctionPower: STRONG_SUCTION,
+      },
+    },
+  ],
+  [
+    'an action still sends the vacuum to its dock',
+    {
+      record: actionWith({ working_mode: RETURN_TO_DOCK }),
+      fields: { ...docking, vacuumCleanerMode: RETURN_TO_DOCK },
+    },
+  ],
+  [
+    'a trigger still waits until the vacuum returns to its dock, although `cleaning` is "on"',
+    {
+      record: triggerWith({ working_mode: RETURN_TO_DOCK, cleaning: 'on' }),
+      fields: { ...docking, vacuumCleanerMode: RETURN_TO_DOCK },
+    },
+  ],
+  [
+    'a new voice shortcut stops the vacuum, and has values ready for users who change that to "start"',
+    {
+      record: { editor: TaskEditLocation.SIRI, saved: {} },
+      fields: {
+        ...stopping,
+        vacuumCleanerMode: SMART_MODE,
+        vacuumCleanerSuctionPower: NORMAL_SUCTION,
+      },
+    },
+  ],
+])('in its editor, %s', (_, { record, fields }) => {
+  expect(generateVacuumInitialState(record.editor, record.saved)).toEqual(fields);
 });

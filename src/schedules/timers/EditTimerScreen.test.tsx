@@ -51,11 +51,14 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
 
   beforeEach(async () => {
     answerOfLamp = createDeferred();
-    vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockReturnValue(answerOfLamp.promise);
+    const deleteFromLamp = vi
+      .spyOn(timerCommands, 'deleteTimerFromDevice')
+      .mockReturnValue(answerOfLamp.promise);
     store(runningTea);
     openForm(runningTea);
     await userEvent.click(button('Remove'));
     await userEvent.click(button('Yes'));
+    await expect.poll(() => deleteFromLamp).toHaveBeenCalledOnce();
   });
 
   it('the app keeps the timer', async () => {
@@ -72,11 +75,11 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     store(eggs);
     openForm(eggs);
 
-    // The first form would close at most two seconds after the lamp's answer.
+    // The first form would close some time after the lamp's answer.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     answerOfLamp.resolve();
     await expect.poll(getStored).toBeUndefined();
-    await vi.advanceTimersByTimeAsync(2000);
+    await vi.advanceTimersByTimeAsync(MINUTE);
 
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
     expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });

@@ -23,12 +23,8 @@ let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
-  // The app ignores a clock that is set back by less than a second, as it may be after the previous test.
-  vi.setSystemTime(NOON - MINUTE);
-  cloudTime();
-  vi.setSystemTime(NOON); // the clock stands still, but `setTimeout` still works
   home = openTestControls();
-  receiveCloudTime(NOON);
+  stopClocksAt(NOON);
   for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {});
   await showScreens(home, { Timers: TimersListView });
 });
@@ -129,11 +125,13 @@ describe('a running timer', () => {
 
 describe('right after its end, a timer', () => {
   const ended = { ...tea, runningUntil: NOON, savedDevices: ['lamp'] };
+  /** By then, the app has deleted the timer from its devices. */
+  const LATER = 10_000;
   let updateSlots: MockInstance;
 
   beforeEach(async () => {
     updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
-    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip two seconds
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip some seconds
     store(ended);
     await expect.poll(() => getStored()?.runningUntil).toBe(0);
   });
@@ -150,22 +148,31 @@ describe('right after its end, a timer', () => {
     const startedAgain = { ...tea, runningUntil: NOON + MINUTE, savedDevices: ['lamp'] };
     store(startedAgain);
 
-    await vi.advanceTimersByTimeAsync(2000);
+    await vi.advanceTimersByTimeAsync(LATER);
     expect(getStored()).toEqual(startedAgain);
-    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
   });
 
   it('can be removed, and then stays removed', async () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
-    await vi.advanceTimersByTimeAsync(2000);
+    await vi.advanceTimersByTimeAsync(LATER);
     expect(getStored()).toBeUndefined();
-    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
   });
 });
 
 function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
+}
+
+/** Sets the clocks of the phone and the cloud, which then stand still. `setTimeout` still works. */
+function stopClocksAt(time: number) {
+  // The app ignores a clock that is set back by less than a second, as it may be after the previous test.
+  vi.setSystemTime(time - MINUTE);
+  cloudTime();
+  vi.setSystemTime(time);
+  receiveCloudTime(time);
 }
 
 /** Receives a response of the cloud, which shows what time it is there. */

@@ -4,16 +4,13 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
 import { showScreens } from '#/control/testing/showScreens';
 import { timerActions } from '#/devices/schedules/timersSlice';
+import { redraw } from '#/platform/testing/drawPage';
 import { ScheduleRow } from '../ScheduleRow';
 import { TimersListView } from './TimersListView';
 
 // The list of timers has a row for each timer. The row of a running timer shows the time left, which changes each second.
 
-/** Counts how often rows render. */
-vi.mock('../ScheduleRow', async (load) => {
-  const { ScheduleRow } = await load<typeof import('../ScheduleRow')>();
-  return { ScheduleRow: vi.fn(ScheduleRow) };
-});
+vi.mock('../ScheduleRow', { spy: true }); // to count how often rows render
 
 it('no row renders again when the time left changes', async () => {
   const NOON = Date.parse('2026-06-01T12:00:00Z');
@@ -27,6 +24,7 @@ it('no row renders again when the time left changes', async () => {
   home.store.dispatch(timerActions.updateTimer(runningTimer));
   await showScreens(home, { Timers: TimersListView });
   await expect.element(page.getByText('1 min., 30 sec.')).toBeVisible();
+  redraw(); // completes everything that React still has to render
   expect(ScheduleRow).toHaveBeenCalled();
   vi.mocked(ScheduleRow).mockClear();
 

@@ -125,7 +125,7 @@ describe('a scrolling screen', () => {
     await expect.poll(() => canScroll('content')).toBe(false);
   });
 
-  it('tells the rest of the app that it is scrolled down, until it is closed', async () => {
+  it('reports to the rest of the app that it is scrolled down, until it is closed', async () => {
     await openScrollingScreen({ contentHeight: SCREEN_HEIGHT + 200 });
     await expect.poll(() => canScroll('content')).toBe(true);
 

@@ -12,6 +12,7 @@ describe('a duration picker for seconds and hundredths', () => {
   const handleSubmit = vi.fn();
 
   beforeEach(async () => {
+    handleSubmit.mockClear();
     renderInKit(<OpenDurationPicker handleSubmit={handleSubmit} />);
     await expectDuration('01s50cs');
   });
@@ -26,7 +27,7 @@ describe('a duration picker for seconds and hundredths', () => {
 
     await userEvent.click(button('Set time'));
 
-    expect(handleSubmit).toHaveBeenLastCalledWith(1_570); // 1.57 seconds
+    expect(handleSubmit).toHaveBeenCalledExactlyOnceWith(1_570); // 1.57 seconds
   });
 
   it('opens with the original duration again after it was cancelled', async () => {

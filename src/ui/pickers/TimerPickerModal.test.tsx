@@ -27,6 +27,22 @@ describe('the wheels of a time picker', () => {
 
     await pressKey(hours, '{ArrowRight}');
     await expectTime('03', '30');
+
+    await pressKey(hours, '{ArrowDown}');
+    await expectTime('02', '30');
+
+    await pressKey(hours, '{ArrowLeft}');
+    await expectTime('01', '30');
+  });
+
+  it('set the time that is saved', async () => {
+    await pressKey(hours, '{ArrowUp}');
+    await expectTime('02', '30');
+
+    await userEvent.click(button('Save'));
+
+    expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 2, minute: 30 });
+    await expect.element(dialog).not.toBeInTheDocument();
   });
 
   it('keep their position if the picker is closed without saving', async () => {
@@ -38,10 +54,6 @@ describe('the wheels of a time picker', () => {
 
     await userEvent.click(button('Open'));
     await expectTime('02', '30');
-    await userEvent.click(button('Save'));
-
-    expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 2, minute: 30 });
-    await expect.element(dialog).not.toBeInTheDocument();
   });
 
   // Browsers send a click after a drag. In Safari, that click would turn the wheel back.

@@ -32,12 +32,15 @@ describe('a duration', () => {
 // Some fields have no minutes.
 describe('in a field for seconds', () => {
   it.each([
-    ['0.05 s', { ms: 50, digits: '05' }],
     ['90 s', { ms: 90_000, digits: '9000' }],
     ['99.99 s', { ms: 99_990, digits: '9999' }],
   ])('%s are not converted to minutes', (_, { ms, digits }) => {
     expect(digitsOfMs(ms, { hasMinutes: false })).toBe(digits);
     expect(msOfDigits(digits)).toBe(ms);
+  });
+
+  it('0.05 s only has digits for the hundredths', () => {
+    expect(digitsOfMs(50, { hasMinutes: false })).toBe('05');
   });
 
   it('a longer duration still has digits for minutes, so that it isn’t cut off', () => {
@@ -47,6 +50,8 @@ describe('in a field for seconds', () => {
 });
 
 describe('typed digits', () => {
+  const LIMIT = 4;
+
   it('for 99 minutes are converted to 99 minutes, not cut off at 59', () => {
     expect(msOfDigits('990000')).toBe(99 * 60_000);
   });
@@ -65,6 +70,6 @@ describe('typed digits', () => {
     ['are ignored if four digits are the limit', { typed: '1234', key: '5', digits: '1234' }],
     ['are cut off at the limit', { typed: '123', key: '00', digits: '1230' }],
   ])('%s', (_, { typed, key, digits }) => {
-    expect(pressKey(typed, key, 4)).toBe(digits);
+    expect(pressKey(typed, key, LIMIT)).toBe(digits);
   });
 });

@@ -1,12 +1,11 @@
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, type MockInstance, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { storedTexts } from '#/core/testing/fakeStorage';
 import { untilIdle } from '#/core/testing/untilIdle';
 import { themes } from '#/core/themes/themes';
 import { ThemeVariants } from '#/core/themes/themeVariants';
@@ -16,9 +15,11 @@ import { ThemeProvider } from './ThemeProvider';
 import { type ThemeManager, useThemeManager } from './themeManager';
 
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
+const STORAGE_KEY = 'tovra-theme-mode';
 
-vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
-
+/** Reads the theme that is stored on the phone. There is none at first. */
+let readStorage: MockInstance<typeof appAsyncStorage.getItem>;
+let writeStorage: MockInstance<typeof appAsyncStorage.setItem>;
 /** The phone's dark mode, which is off at first. */
 let darkMode: EventTarget & { matches: boolean };
 
@@ -28,7 +29,8 @@ let shownThemes: string[];
 let manager: ThemeManager;
 
 beforeEach(() => {
-  storedTexts.clear();
+  readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
+  writeStorage = vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
   darkMode = Object.assign(new EventTarget(), { matches: false });
   vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   shownThemes = [];
@@ -53,10 +55,11 @@ function ThemedText() {
 }
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
-  const { readStorage, storedTheme } = slowDownStorage();
+  const storedTheme = createDeferred<string | null>();
+  readStorage.mockReturnValue(storedTheme.promise);
   openApp();
   await untilSettled();
-  expect(readStorage).toHaveBeenCalledWith('tovra-theme-mode');
+  expect(readStorage).toHaveBeenCalledWith(STORAGE_KEY);
   expect(shownThemes).toEqual([]);
 
   storedTheme.resolve(VANTERI);
@@ -70,7 +73,8 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
   openApp(store);
 
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: '#201E33' }); // the light theme's colour for texts
+  const textColor = '#201E33'; // of the light theme
+  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: textColor });
   expect(shownThemes).toEqual(['Tovra Light']);
 });
 
@@ -86,21 +90,28 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows and stores each theme that the user chooses', async () => {
+  it('shows each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
-    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': VANTERI });
 
     await manager.onChangeTheme(TOVRA_LIGHT);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
-    expect(Object.fromEntries(storedTexts)).toEqual({ 'tovra-theme-mode': TOVRA_LIGHT });
+  });
+
+  it('stores each theme that the user chooses', async () => {
+    await manager.onChangeTheme(VANTERI);
+    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, VANTERI);
+
+    await manager.onChangeTheme(TOVRA_LIGHT);
+    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, TOVRA_LIGHT);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
     // Only users without a theme of their own follow the phone, so the app reads the stored theme again.
-    const { readStorage, storedTheme } = slowDownStorage();
+    const storedTheme = createDeferred<string | null>();
+    readStorage.mockClear().mockReturnValue(storedTheme.promise);
     turnOnDarkMode();
-    await expect.poll(() => readStorage).toHaveBeenCalledWith('tovra-theme-mode');
+    await expect.poll(() => readStorage).toHaveBeenCalledWith(STORAGE_KEY);
 
     await manager.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.
@@ -110,14 +121,10 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
   });
 });
 
-/** The phone now reads its storage slowly: the app gets the stored theme when the test resolves `storedTheme`. */
-function slowDownStorage() {
-  const storedTheme = createDeferred<string | null>();
-  const readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValue(storedTheme.promise);
-  return { readStorage, storedTheme };
-}
-
-/** Waits until `shownThemes` contains every theme that the app has chosen so far. */
+/**
+ * Waits until `shownThemes` contains every theme that the app has chosen so far. This is only for tests that expect no
+ * other theme.
+ */
 async function untilSettled() {
   await untilIdle();
   redraw();

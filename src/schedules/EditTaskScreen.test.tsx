@@ -66,17 +66,14 @@ describe('a new task', () => {
     }),
   );
 
-  it('can’t be saved without devices', async () => {
+  it('can’t be removed, and can’t be saved without devices', async () => {
     await expect.element(page.getByText('please select')).toBeVisible();
     await expect.element(save).toBeDisabled();
-  });
-
-  it('has no button to remove it', async () => {
-    await expect.element(save).toBeVisible();
     await expect.element(button('Remove')).not.toBeInTheDocument();
   });
 
-  it('tells the list of devices which ones it can’t have', async () => {
+  // The list is in a higher layer. Its own tests prove that it follows these rules.
+  it('limits the list of devices to those that it can have', async () => {
     await openListOfDevices();
     expect(getOpenScreenParams()).toMatchObject({
       multipleTypeOfDeviceSelectionDisabled: true, // no lamps together with purifiers
@@ -167,23 +164,33 @@ describe('a device that this phone doesn’t know', () => {
   });
 });
 
-it('a task for an air purifier can’t be saved with a duration of zero, unless it has a scene', async () => {
-  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
-  await expect.element(save).toBeEnabled();
+describe('a task that runs an air purifier for zero minutes', () => {
+  beforeEach(async () => {
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+    navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
+    await expect.element(save).toBeEnabled();
 
-  await userEvent.click(page.getByRole('button', { name: 'Duration' }));
-  const minutes = page.getByRole('slider', { name: 'minutes' });
-  await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
-  await pressKey(minutes, '{ArrowDown}'); // from one minute to zero
-  await userEvent.click(button('Save'));
-  await expect.element(page.getByText('Please enter a duration')).toBeVisible();
-  await expect.element(save).toBeDisabled();
+    await userEvent.click(page.getByRole('button', { name: 'Duration' }));
+    const minutes = page.getByRole('slider', { name: 'minutes' });
+    await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
+    await pressKey(minutes, '{ArrowDown}');
+    await userEvent.click(button('Save'));
+  });
 
-  await userEvent.click(page.getByRole('button', { name: 'Scene' }));
-  const smoking = 201;
-  chooseScenario(smoking);
-  await expect.element(save).toBeEnabled();
+  it('can’t be saved', async () => {
+    await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+    await expect.element(save).toBeDisabled();
+  });
+
+  it('can be saved once it has a scene, which has its own duration', async () => {
+    const smokingScene = 201;
+    await expect.element(save).toBeDisabled();
+
+    await userEvent.click(page.getByRole('button', { name: 'Scene' }));
+    chooseScenario(smokingScene);
+
+    await expect.element(save).toBeEnabled();
+  });
 });
 
 describe('a task in the form of its routine', () => {
