@@ -6,7 +6,7 @@ import { parseScript } from './devices/commandScript.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
-import { readExamples, readTableExamples } from './testing/devicesPage.ts';
+import { type Example, readExamples, readTableExamples } from './testing/devicesPage.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
@@ -28,34 +28,32 @@ describe('devices answer as shown in', () => {
     ['What devices do by themselves', 'Sofa lamp'],
     ['Robot vacuum', 'Robot vacuum'],
   ])('"%s"', async (section, device) => {
-    for (const { line, body, answer } of readExamples(section, home)) {
-      const reply = await sendCommand(home.device(device), body!);
-      expect.soft(reply.body, line).toMatchObject(answer!);
-    }
+    await expectAnswers(section, async ({ body }) => (await sendCommand(home.device(device), body!)).body);
   });
 
   it('"Requests over HTTP"', async () => {
-    await sendExamplesOverHttp('Requests over HTTP', home.device('Shelf strip'));
+    await expectAnswers('Requests over HTTP', requestOf(home.device('Shelf strip')));
   });
 
   it('"Pet fountain"', async () => {
-    const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+    const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+    const fountain = await home.addDevice({ name: 'Fountain', ...facts });
 
-    await sendExamplesOverHttp('Pet fountain', await home.addDevice({ name: 'Fountain', ...fountain }));
+    await expectAnswers('Pet fountain', requestOf(fountain));
   });
 
-  /** Sends examples such as `PUT /settings {"volume":5}`, and compares the answers. */
-  async function sendExamplesOverHttp(section: string, { address, record }: SimulatedDevice) {
-    for (const { line, call, body, answer } of readExamples(section, home)) {
+  /** Returns a function that sends a device examples such as `PUT /settings {"volume":5}`. */
+  const requestOf =
+    ({ address, record }: SimulatedDevice) =>
+    async ({ call, body }: Example) => {
       const [method, path] = call.split(' ');
       const response = await fetch(`http://${address}:3333${path}`, {
         method,
         headers: { Authorization: record.accessToken },
         body: JSON.stringify(body),
       });
-      expect.soft(await response.json(), line).toMatchObject(answer!);
-    }
-  }
+      return response.json();
+    };
 
   // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {
@@ -65,15 +63,15 @@ describe('devices answer as shown in', () => {
     onTestFinished(() => void phone.destroy());
     const lines = createInterface(phone)[Symbol.asyncIterator]();
 
-    for (const { line, call, body, answer } of readExamples('Over Bluetooth', home)) {
+    await expectAnswers('Over Bluetooth', async ({ call, body }) => {
       const [endpoint, word] = call.split(' ');
       const text = body ? JSON.stringify(body) : word;
       const request = { id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text };
       phone.write(`${JSON.stringify(request)}\n`);
       const reply = JSON.parse((await lines.next()).value);
       expect(reply).toEqual({ id: 1, answer: expect.any(String) });
-      if (answer) expect.soft(JSON.parse(reply.answer), line).toMatchObject(answer);
-    }
+      return reply.answer && JSON.parse(reply.answer); // some answers are empty
+    });
   });
 });
 
@@ -89,15 +87,15 @@ it('devices understand all script commands on the page', () => {
 it('the cloud answers as shown in "Calls"', async () => {
   let app = createCaller(home.cloud);
 
-  for (const { line, call, body, answer } of readExamples('Calls', home)) {
+  await expectAnswers('Calls', async ({ line, call, body }) => {
     const response = await app(call, body);
     expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
-    if (answer) expect.soft(response.body, line).toMatchObject(answer);
 
     // The cloud answers a registration or a login with the account that later calls need.
     if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
     if (call === 'DELETE /auth/profile') app = home.call;
-  }
+    return response.body;
+  });
 });
 
 // In this section, an arrow leads to the event that the user's other phones get from the cloud:
@@ -115,3 +113,11 @@ it('a phone gets the events that are shown when another phone sends something', 
     await expect.poll(() => otherPhone.received, { message: line }).toContainEqual([event, answer]);
   }
 });
+
+/** Sends all examples of a section, and compares the answers with those on the page. `send` resolves to an answer. */
+async function expectAnswers(section: string, send: (example: Example) => Promise<unknown>) {
+  for (const example of readExamples(section, home)) {
+    const answer = await send(example);
+    if (example.answer) expect.soft(answer, example.line).toMatchObject(example.answer);
+  }
+}

@@ -23,7 +23,7 @@ describe('the cloud', () => {
     const { body } = await app(`GET /firmware/listByProductId/${productId}/${hardwareRevision}`);
 
     expect(body).toEqual([
-      await findNewest(home.device('Bedside lamp')),
+      { firmwareVersion: 'V1.1.1.312', firmwareImageId: expect.any(String) },
       { firmwareVersion: 'V1.1.1.310', firmwareImageId: expect.any(String) },
     ]);
   });
