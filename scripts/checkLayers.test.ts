@@ -37,7 +37,7 @@ it.each([
     {
       file: 'src/ui/rows/Row.tsx',
       source: "export { Slider } from '../../control/Slider';",
-      reason: 'src/ui/rows/Row.tsx imports src/control/Slider: that folder is in a higher layer',
+      reason: 'higher layer',
     },
   ],
   [
@@ -53,7 +53,7 @@ it.each([
     {
       file: 'phone/http.ts',
       source: "import { request } from '../src/core/requests/request.ts';",
-      reason: 'the phone and the simulated home must implement the protocols without code from src',
+      reason: 'without code from src',
     },
   ],
   [
@@ -66,4 +66,12 @@ it.each([
   ],
 ])('an import %s is refused', (_what, { file, source, reason }) => {
   expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining(reason)]);
+});
+
+it('the message about a refused import names both files', () => {
+  const source = "import { Slider } from '../../control/Slider';";
+
+  expect(findLayerViolations(layers, 'src/ui/rows/Row.tsx', source)).toEqual([
+    expect.stringContaining('src/ui/rows/Row.tsx imports src/control/Slider: '),
+  ]);
 });

@@ -7,10 +7,6 @@ import { serverTable } from './serverTexts.ts';
 
 const texts = serverTable('en');
 
-const usedTexts = readdirSync('src', { recursive: true, encoding: 'utf8' })
-  .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
-  .flatMap((file) => findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })));
-
 it('every text that the app uses exists', () => {
   const knownKeys = listKeys(texts);
   const exists = (key: string) => {
@@ -19,23 +15,29 @@ it('every text that the app uses exists', () => {
     return knownKeys.some((known) => pattern.test(known));
   };
 
+  const usedTexts = findUsedTexts();
   expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
+  expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500); // with fewer, the search has missed some
 });
 
-it('the search finds most of the app’s 700 texts', () => {
-  expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500);
+it.each([
+  ['the argument of "t"', { source: "t('Loop')", keys: ['Loop'] }],
+  ['a string that begins with a section', { source: "{ title: 'common:yes' }", keys: ['common:yes'] }],
+  [
+    'a key that contains an expression',
+    { source: `show(\`fade:\${direction}\`)`, keys: [`fade:\${direction}`] },
+  ],
+  ['no time', { source: "{ time: '12:30' }", keys: [] }],
+  ['nothing in a comment', { source: "  // t('Loop')", keys: [] }],
+])('the search for texts finds %s', (_what, { source, keys }) => {
+  expect(findTextKeys(source)).toEqual(keys);
 });
 
-it('the search finds keys of all kinds, but none in comments', () => {
-  const source = `
-    t('Loop');
-    show({ title: 'common:yes', time: '12:30' });
-    t(\`fade:\${direction}\`);
-    // t('Comment')
-  `;
-
-  expect(new Set(findTextKeys(source))).toEqual(new Set(['Loop', 'common:yes', `fade:\${direction}`]));
-});
+/** Returns the keys of the texts that the app uses, with the files that use them. */
+const findUsedTexts = () =>
+  readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
+    .flatMap((file) => findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })));
 
 /** Returns the keys of the texts that a file uses: the arguments of `t`, and all strings that begin with a section. */
 function findTextKeys(source: string): string[] {
