@@ -1,5 +1,6 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { unpack } from 'msgpackr';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
@@ -19,24 +20,37 @@ afterEach(() => phone.close());
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 // While the app starts, it delays its calls to the phone, so that the first screen appears sooner.
-it('while the app delays its calls, it can use its storage, but a server starts only after the delay', async () => {
-  const { promise: delay, resolve: endDelay } = createDeferred<void>();
-  onTestFinished(() => endDelay());
-  void phoneLink.delayCalls(delay);
-  const onStart = vi.fn();
-  const onConnection = vi.fn();
-  const starting = listenTcp(0, onConnection);
-  starting.then(onStart, () => {}); // rejects if the phone ends first
+describe('while the app delays its calls', () => {
+  let endDelay: () => void;
+  beforeEach(() => {
+    const delay = createDeferred<void>();
+    endDelay = delay.resolve;
+    onTestFinished(() => endDelay());
+    void phoneLink.delayCalls(delay.promise);
+  });
 
-  const storage = openStorage('state');
-  await storage.setItem('root', 'kept');
-  expect(await storage.getItem('root')).toBe('kept');
-  expect(onStart).not.toHaveBeenCalled();
+  it('it can use its storage', async () => {
+    const storage = openStorage('state');
 
-  endDelay();
-  const { port } = await starting;
-  (await connectTcp({ host: phone.address, port })).destroy();
-  await vi.waitFor(() => expect(onConnection).toHaveBeenCalledOnce());
+    await storage.setItem('root', 'kept');
+
+    expect(await storage.getItem('root')).toBe('kept');
+  });
+
+  it('it can’t start a server, which starts after the delay instead', async () => {
+    const onStart = vi.fn();
+    const onConnection = vi.fn();
+    const starting = listenTcp(0, onConnection);
+    starting.then(onStart, () => {}); // rejects if the phone ends first
+    await openStorage('state').setItem('root', 'later than the server'); // the phone answers in order
+    expect(onStart).not.toHaveBeenCalled();
+
+    endDelay();
+
+    const { port } = await starting;
+    (await connectTcp({ host: phone.address, port })).destroy();
+    await vi.waitFor(() => expect(onConnection).toHaveBeenCalledOnce());
+  });
 });
 
 describe('after another page was opened, the app', () => {
@@ -72,10 +86,13 @@ describe('a page that has lost its connection', () => {
   });
 
   it('can connect again', async () => {
-    const { onClose } = await openPage('old page', { isReturning: true });
+    const { channel } = await openPage('old page', { isReturning: true });
+    const events: { m: string }[] = []; // "m" is the name of an event
+    channel.onMessage((message) => events.push(unpack(message)));
 
-    await wait(100); // long enough for the phone to refuse the page
-    expect(onClose).not.toHaveBeenCalled();
+    phone.setNetwork({ type: 'none' }); // the phone notifies only the page that is using it
+
+    await expect.poll(() => events).toMatchObject([{ m: 'networkChanged' }]);
   });
 
   it('can’t connect again while a newer page is using the phone', async () => {
