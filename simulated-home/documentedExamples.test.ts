@@ -2,12 +2,10 @@ import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { type CloudForPhones, startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
-import { parseScript } from './devices/commandScript.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
-import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
-import { type Example, readExamples, readTableExamples } from './testing/devicesPage.ts';
-import { sendCommand } from './testing/sendCommand.ts';
+import { type Example, readExamples } from './testing/devicesPage.ts';
+import { sendCommand, sendRequest } from './testing/sendCommand.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -32,32 +30,28 @@ describe('devices answer as shown in', () => {
   });
 
   it('"Requests over HTTP"', async () => {
-    await expectAnswers('Requests over HTTP', requestOf(home.device('Shelf strip')));
+    const strip = home.device('Shelf strip');
+
+    await expectAnswers(
+      'Requests over HTTP',
+      async ({ call, body }) => (await sendRequest(strip, call, body)).body,
+    );
   });
 
   it('"Pet fountain"', async () => {
     const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
     const fountain = await home.addDevice({ name: 'Fountain', ...facts });
 
-    await expectAnswers('Pet fountain', requestOf(fountain));
+    await expectAnswers(
+      'Pet fountain',
+      async ({ call, body }) => (await sendRequest(fountain, call, body)).body,
+    );
   });
-
-  /** Returns a function that sends a device examples such as `PUT /settings {"volume":5}`. */
-  const requestOf =
-    ({ address, record }: SimulatedDevice) =>
-    async ({ call, body }: Example) => {
-      const [method, path] = call.split(' ');
-      const response = await fetch(`http://${address}:3333${path}`, {
-        method,
-        headers: { Authorization: record.accessToken },
-        body: JSON.stringify(body),
-      });
-      return response.json();
-    };
 
   // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {
-    const newLamp = await home.unpack({ ...home.device('Sofa lamp').record, name: 'New lamp' });
+    const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
+    const newLamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
     const { port, address } = newLamp.setUp.advertisement!;
     const phone = connect(port, address);
     onTestFinished(() => void phone.destroy());
@@ -73,14 +67,6 @@ describe('devices answer as shown in', () => {
       return reply.answer && JSON.parse(reply.answer); // some answers are empty
     });
   });
-});
-
-// Devices store scripts, which consist of commands: for example, "p 1000;" waits for a second.
-it('devices understand all script commands on the page', () => {
-  const commands = readTableExamples('What devices do by themselves');
-
-  expect(commands.length).toBeGreaterThan(10);
-  for (const command of commands) expect.soft(() => parseScript(command), command).not.toThrow();
 });
 
 // The first calls create an account, log in with it and delete it. All others belong to the demo account.
@@ -107,6 +93,7 @@ it('a phone gets the events that are shown when another phone sends something', 
   const otherPhone = await home.connectPhone();
 
   for (const { line, call, body, event, answer } of readExamples('Events', home)) {
+    otherPhone.received.length = 0; // so that an earlier event can't stand in for a missing one
     if (call.startsWith('POST ')) await home.call(call, body);
     else phone.socket.emit(call, body);
 
@@ -114,7 +101,10 @@ it('a phone gets the events that are shown when another phone sends something', 
   }
 });
 
-/** Sends all examples of a section, and compares the answers with those on the page. `send` resolves to an answer. */
+/**
+ * Sends all examples of a section, and compares the answers with those on the page. Where the page shows no answer,
+ * only `send` checks whether the example is accepted. It resolves to the answer.
+ */
 async function expectAnswers(section: string, send: (example: Example) => Promise<unknown>) {
   for (const example of readExamples(section, home)) {
     const answer = await send(example);

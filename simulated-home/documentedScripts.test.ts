@@ -82,7 +82,8 @@ describe('the short script for the sofa lamp', () => {
 });
 
 it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
-  const lamp = await home.unpack({ ...home.device('Sofa lamp').record, name: 'New lamp' });
+  const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
+  const lamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
 
   const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);
 

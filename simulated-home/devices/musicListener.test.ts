@@ -73,8 +73,8 @@ it('a lamp ignores the music once it has stopped following it', async () => {
   expect(lamp.musicColor).toBeNull();
 });
 
-it('a lamp keeps its other settings for music when only the port is set', () => {
-  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 65_501 });
+it('a lamp doesn’t begin to follow the music when only the port is set', () => {
+  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 65_501 }); // the default
 
   lamp.change({ external: { port: PORT } });
 
