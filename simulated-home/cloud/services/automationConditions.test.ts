@@ -20,7 +20,7 @@ const onFridays = ({ after, before }: { after: string; before: string }): Automa
   },
 });
 
-it.each<[name: string, row: { condition: AutomationCondition; met: string[]; notMet: string[] }]>([
+it.each([
   [
     'from 8:00 to 18:00',
     {
@@ -56,7 +56,7 @@ it.each<[name: string, row: { condition: AutomationCondition; met: string[]; not
 ])('a condition for Fridays %s is only met in this time', (_time, { condition, met, notMet }) => {
   const isMetAt = (time: string) => isMet(condition, Date.parse(`${time} 2026 +0530`), () => undefined);
 
-  expect([...met, ...notMet].filter(isMetAt)).toEqual(met);
+  expect([...met, ...notMet].filter(isMetAt)).toEqual(met); // the times at which it is met
 });
 
 describe('the condition that a lamp is red', () => {
