@@ -6,18 +6,17 @@ import { serverTable } from './serverTexts.ts';
 // The app shows a text by its key, such as "common:note". The part before the colon is the section of the text.
 
 const texts = serverTable('en');
+const keysOfTexts = listKeys(texts);
 
 it('every text that the app uses exists', () => {
-  const knownKeys = listKeys(texts);
-  const exists = (key: string) => {
-    if (!key.includes('${')) return knownKeys.includes(key);
-    const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`); // an expression in a key stands for anything
-    return knownKeys.some((known) => pattern.test(known));
-  };
-
   const usedTexts = findUsedTexts();
-  expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
+  expect(usedTexts.filter(({ key }) => !textExists(key))).toEqual([]);
   expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500); // with fewer, the search has missed some
+});
+
+it('a key that contains an expression needs a text that fits the rest of the key', () => {
+  expect(textExists(`fade:\${direction}`)).toBe(true);
+  expect(textExists(`fade:\${direction}_unknown`)).toBe(false);
 });
 
 it.each([
@@ -27,11 +26,24 @@ it.each([
     'a key that contains an expression',
     { source: `show(\`fade:\${direction}\`)`, keys: [`fade:\${direction}`] },
   ],
-  ['no time', { source: "{ time: '12:30' }", keys: [] }],
-  ['nothing in a comment', { source: "  // t('Loop')", keys: [] }],
+  ['a text only once, even if both rules apply', { source: "t('common:yes')", keys: ['common:yes'] }],
 ])('the search for texts finds %s', (_what, { source, keys }) => {
   expect(findTextKeys(source)).toEqual(keys);
 });
+
+it.each([
+  ['a time', "{ time: '12:30' }"],
+  ['a comment', "  // t('Loop')"],
+])('the search for texts ignores %s', (_what, source) => {
+  expect(findTextKeys(source)).toEqual([]);
+});
+
+/** Whether there is a text with this key. An expression in the key stands for anything. */
+function textExists(key: string): boolean {
+  if (!key.includes('${')) return keysOfTexts.includes(key);
+  const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`);
+  return keysOfTexts.some((known) => pattern.test(known));
+}
 
 /** Returns the keys of the texts that the app uses, with the files that use them. */
 const findUsedTexts = () =>
@@ -45,7 +57,7 @@ function findTextKeys(source: string): string[] {
   const shownAtOnce = code.matchAll(/\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g);
   const strings = code.matchAll(/(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g);
   const withSection = [...strings].filter(({ groups }) => groups!.section! in texts); // not a time such as '12:30'
-  return [...shownAtOnce, ...withSection].map(({ groups }) => groups!.key!);
+  return [...new Set([...shownAtOnce, ...withSection].map(({ groups }) => groups!.key!))];
 }
 
 /** Returns the keys of all texts in a table. */
