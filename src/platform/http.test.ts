@@ -47,6 +47,9 @@ const echo: RequestListener = async (request, response) => {
 const readRequest = (answer: HttpAnswer) => JSON.parse(readText(answer));
 
 const sendNothing: RequestListener = () => {};
+const sendNotFound: RequestListener = (_, response) => response.writeHead(404).end('nothing here');
+const sendCompressed: RequestListener = (_, response) =>
+  response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
 const breakOff: RequestListener = (_, response) =>
   response.writeHead(200, { 'Content-Length': 100 }).write('half', () => response.destroy());
 
@@ -76,23 +79,8 @@ describe('a request', () => {
   });
 
   it.each<[string, { listener: RequestListener; status: number; text: string }]>([
-    [
-      'with an error status',
-      {
-        listener: (_, response) => response.writeHead(404).end('nothing here'),
-        status: 404,
-        text: 'nothing here',
-      },
-    ],
-    [
-      'that is compressed',
-      {
-        listener: (_, response) =>
-          response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed')),
-        status: 200,
-        text: 'uncompressed',
-      },
-    ],
+    ['with an error status', { listener: sendNotFound, status: 404, text: 'nothing here' }],
+    ['that is compressed', { listener: sendCompressed, status: 200, text: 'uncompressed' }],
     [
       'without content, even if that is declared as compressed',
       {
@@ -220,8 +208,7 @@ describe('a download', () => {
   });
 
   it('stores a compressed file uncompressed, in a new folder if necessary', async () => {
-    respond = (_, response) =>
-      response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
+    respond = sendCompressed;
 
     await downloadFile({ method: 'GET', url }, 'new-folder/text');
 
@@ -246,7 +233,7 @@ describe('a download', () => {
   }
 
   it('keeps the old file if the server has no new one', async () => {
-    respond = (_, response) => response.writeHead(404).end('nothing here');
+    respond = sendNotFound;
 
     expect(await downloadFile({ method: 'GET', url }, 'pictures/lamp')).toEqual({ status: 404, bytes: 0 });
 

@@ -1,12 +1,11 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { unpack } from 'msgpackr';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
 import { connectTcp, listenTcp } from './tcp';
-import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
+import { openChannel, readEventName, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The app runs in a browser page, and uses a phone for storage and sockets. Only the page that was opened last can use the
 // phone. If that page loses its connection, it connects again.
@@ -16,8 +15,6 @@ beforeEach(async () => {
   phone = await startTestPhone(); // also connects the app
 });
 afterEach(() => phone.close());
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 // While the app starts, it delays its calls to the phone, so that the first screen appears sooner.
 describe('while the app delays its calls', () => {
@@ -72,7 +69,7 @@ describe('after another page was opened, the app', () => {
   });
 
   it('doesn’t try to take the phone back', async () => {
-    await wait(100); // long enough to connect again
+    await new Promise((resolve) => setTimeout(resolve, 100)); // long enough to connect again
 
     expect(states).toEqual(['taken-over']);
   });
@@ -87,12 +84,12 @@ describe('a page that has lost its connection', () => {
 
   it('can connect again', async () => {
     const { channel } = await openPage('old page', { isReturning: true });
-    const events: { m: string }[] = []; // "m" is the name of an event
-    channel.onMessage((message) => events.push(unpack(message)));
+    const events: string[] = [];
+    channel.onMessage((message) => events.push(readEventName(message)));
 
     phone.setNetwork({ type: 'none' }); // the phone notifies only the page that is using it
 
-    await expect.poll(() => events).toMatchObject([{ m: 'networkChanged' }]);
+    await expect.poll(() => events).toEqual(['networkChanged']);
   });
 
   it('can’t connect again while a newer page is using the phone', async () => {
@@ -126,8 +123,10 @@ describe('an app whose phone loses all data while they are disconnected', () => 
 
     await phone.restart();
 
-    await wait(100); // long enough to store the old data
-    expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
+    await openPage('new page'); // by then, the phone has received everything that the app has sent
+    await phone.stop(); // finishes what the phone is storing
+    const storedValues = await readdir(join(phone.folder, 'storage'));
+    expect(storedValues).toEqual([expect.stringContaining('last-page')]); // only the id of the new page
   });
 });
 
