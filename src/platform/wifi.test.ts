@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from
 import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
+import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { sendHttp } from './http';
 import { getNetworkState, getWifiName } from './network';
 import { connectTcp, type TcpSocket } from './tcp';
@@ -35,7 +36,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await lamp.unplug();
   await forceWifiUsage(false);
-  await expect.poll(getWifiName).toBe('Home');
+  await joinWifi('Home', HOME_PASSWORD); // a phone returns there automatically, but only after some seconds
 });
 afterAll(async () => {
   await phone.close();
