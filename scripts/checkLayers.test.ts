@@ -32,7 +32,10 @@ it.each([
     'it is exported again',
     { file: 'src/ui/rows/Row.tsx', source: "export { Slider } from '../../control/Slider';" },
   ],
-  ['it happens at runtime', { file: 'src/core/routes.ts', source: "const open = () => import('#/app/start');" }],
+  [
+    'it happens at runtime',
+    { file: 'src/core/routes.ts', source: "const open = () => import('#/app/start');" },
+  ],
 ])('an import from a higher layer is refused if %s', (_what, { file, source }) => {
   expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining('higher layer')]);
 });
