@@ -64,7 +64,7 @@ describe('devices answer as shown in', () => {
       phone.write(`${JSON.stringify(request)}\n`);
       const reply = JSON.parse((await lines.next()).value);
       expect(reply).toEqual({ id: 1, answer: expect.any(String) });
-      return reply.answer && JSON.parse(reply.answer); // some answers are empty
+      return reply.answer ? JSON.parse(reply.answer) : undefined; // some answers are empty
     });
   });
 });
@@ -73,14 +73,14 @@ describe('devices answer as shown in', () => {
 it('the cloud answers as shown in "Calls"', async () => {
   let app = createCaller(home.cloud);
 
-  await expectAnswers('Calls', async ({ line, call, body }) => {
+  await expectAnswers('Calls', async ({ line, call, body, answer }) => {
     const response = await app(call, body);
     expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
 
     // The cloud answers a registration or a login with the account that later calls need.
     if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
     if (call === 'DELETE /auth/profile') app = home.call;
-    return response.body;
+    return answer && response.body; // the page doesn't show all answers
   });
 });
 
@@ -102,12 +102,10 @@ it('a phone gets the events that are shown when another phone sends something', 
 });
 
 /**
- * Sends all examples of a section, and compares the answers with those on the page. Where the page shows no answer,
- * only `send` checks whether the example is accepted. It resolves to the answer.
+ * Sends all examples of a section, and compares the answers with those on the page. `send` resolves to the answer, or to
+ * undefined if there is none to compare.
  */
 async function expectAnswers(section: string, send: (example: Example) => Promise<unknown>) {
-  for (const example of readExamples(section, home)) {
-    const answer = await send(example);
-    if (example.answer) expect.soft(answer, example.line).toMatchObject(example.answer);
-  }
+  for (const example of readExamples(section, home))
+    expect.soft(await send(example), example.line).toMatchObject(example.answer!);
 }
