@@ -1,9 +1,9 @@
-import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
-import { type AddressInfo, createServer, type Server } from 'node:net';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { createServer } from 'node:net';
+import { expect, it, vi } from 'vitest';
 import { createBluetooth } from './bluetooth.ts';
 import { createPage } from './testing/createPage.ts';
+import { listen } from './testing/listen.ts';
 
 // The phone sets up new devices over Bluetooth. In place of a radio, simulated devices send lines of JSON over TCP.
 
@@ -59,23 +59,16 @@ async function startPhoneNearDevice({ respondsWith }: { respondsWith: string[] }
     phone.on('close', () => deviceEvents.push('disconnected'));
   });
   const nearbyDevices = [
-    { name: 'TOVRA-1', serviceUuid: 'lamp', address: ADDRESS, port: await listen(device) },
+    { name: 'TOVRA-1', serviceUuid: 'lamp', address: ADDRESS, port: await listen(device, ADDRESS) },
   ];
   // The phone asks the simulated home which devices are nearby.
   const home = createHttpServer((_, response) => response.end(JSON.stringify(nearbyDevices)));
 
   const onSetupStatus = vi.fn();
   const { calls: phone } = createBluetooth(
-    { phoneAddress: ADDRESS, home: `http://${ADDRESS}:${await listen(home)}`, isOn: () => true },
+    { phoneAddress: ADDRESS, home: `http://${ADDRESS}:${await listen(home, ADDRESS)}`, isOn: () => true },
     createPage({ provisioning: onSetupStatus }),
   );
   await phone.bluetoothScan('TOVRA');
   return { phone, deviceEvents, onSetupStatus };
-}
-
-/** Starts a server, which is closed after the test. Resolves to its port. */
-async function listen(server: Server): Promise<number> {
-  onTestFinished(() => void server.close());
-  await once(server.listen(0, ADDRESS), 'listening');
-  return (server.address() as AddressInfo).port;
 }

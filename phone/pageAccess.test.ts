@@ -57,5 +57,6 @@ async function tryToConnect(differences: { headers?: object; token?: string }) {
     once(socket, 'unexpected-response').then(([, answer]) => `refused with ${answer.statusCode}`),
   ]);
   socket.on('error', () => {}); // closing a refused connection causes one
+  socket.terminate();
   return outcome;
 }

@@ -52,6 +52,7 @@ it('a new page still finds lamps when the old page disconnects late', async () =
 
 async function openPage(name: string): Promise<WebSocket> {
   const page = phone.connect(name);
+  onTestFinished(() => page.terminate());
   await once(page, 'open');
   return page;
 }

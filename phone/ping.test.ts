@@ -1,10 +1,9 @@
-import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { createServer } from 'node:http';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { createHosts } from './hosts.ts';
 import type { Mdns } from './mdns.ts';
 import { ping } from './ping.ts';
+import { listen } from './testing/listen.ts';
 
 // Simulated lamps have loopback addresses, which always answer a ping. So the phone asks the simulated home instead.
 
@@ -12,16 +11,13 @@ const PLUGGED_IN_LAMP = '127.0.20.7';
 const UNPLUGGED_LAMP = '127.0.20.8';
 const TIMEOUT = 30_000; // long, because the machine may be busy
 
-let home: Server;
-let homeUrl: string;
-beforeAll(async () => {
-  home = createServer(({ url = '' }, response) =>
+let home: string;
+beforeEach(async () => {
+  const server = createServer(({ url = '' }, response) =>
     response.end(JSON.stringify({ reachable: url.endsWith(`/${PLUGGED_IN_LAMP}`) })),
   );
-  await once(home.listen(0, '127.0.0.1'), 'listening');
-  homeUrl = `http://127.0.0.1:${(home.address() as AddressInfo).port}`;
+  home = `http://127.0.0.1:${await listen(server, '127.0.0.1')}`;
 });
-afterAll(() => home.close());
 
 describe.each([
   ['on a loopback address', { phoneAddress: '127.0.10.2' }],
@@ -31,10 +27,10 @@ describe.each([
   const hosts = createHosts(phoneAddress, neverUsed, () => null);
 
   it('gets an answer from a simulated lamp that is plugged in', async () => {
-    expect(await ping(PLUGGED_IN_LAMP, TIMEOUT, { hosts, home: homeUrl })).toBeGreaterThan(0);
+    expect(await ping(PLUGGED_IN_LAMP, TIMEOUT, { hosts, home })).toBeGreaterThan(0);
   });
 
   it('gets no answer from a simulated lamp that is unplugged', async () => {
-    expect(await ping(UNPLUGGED_LAMP, TIMEOUT, { hosts, home: homeUrl })).toBeNull();
+    expect(await ping(UNPLUGGED_LAMP, TIMEOUT, { hosts, home })).toBeNull();
   });
 });

@@ -1,10 +1,11 @@
 import { once } from 'node:events';
-import { type AddressInfo, connect, createServer } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { PhoneEvents } from './calls.ts';
 import { createTcp } from './tcp.ts';
 import { createBusyPage, createPage, openNetwork } from './testing/createPage.ts';
+import { listen } from './testing/listen.ts';
 
 // The app is a page in a browser, which can't connect to lamps itself. The phone does that for the page.
 
@@ -46,9 +47,7 @@ describe('a lamp that is connected to the page', () => {
 it('a page that is closed while the phone begins to connect to a lamp is not connected to it', async () => {
   const onConnection = vi.fn();
   const lamp = createServer(onConnection);
-  onTestFinished(() => void lamp.close());
-  await once(lamp.listen(0, LAMP_ADDRESS), 'listening');
-  const { port } = lamp.address() as AddressInfo;
+  const port = await listen(lamp, LAMP_ADDRESS);
   const { calls: phone, close: closePage } = createTcp(PHONE_ADDRESS, openNetwork, createPage({}));
 
   const connection = phone.tcpConnect(ANY_ID, { host: LAMP_ADDRESS, port }); // first checks whether the lamp is in reach

@@ -25,45 +25,33 @@ it.each([
 
 it.each([
   [
-    'of a type from a higher layer',
-    {
-      file: 'src/ui/Button.tsx',
-      source: "import type { Lamp } from '#/screens/lamps/Lamp';",
-      reason: 'higher layer',
-    },
+    'it is only a type',
+    { file: 'src/ui/Button.tsx', source: "import type { Lamp } from '#/screens/lamps/Lamp';" },
   ],
   [
-    'that is exported again',
-    {
-      file: 'src/ui/rows/Row.tsx',
-      source: "export { Slider } from '../../control/Slider';",
-      reason: 'src/ui/rows/Row.tsx imports src/control/Slider: that folder is in a higher layer',
-    },
+    'it is exported again',
+    { file: 'src/ui/rows/Row.tsx', source: "export { Slider } from '../../control/Slider';" },
   ],
   [
-    'at runtime',
-    {
-      file: 'src/core/routes.ts',
-      source: "const open = () => import('#/app/start');",
-      reason: 'higher layer',
-    },
+    'it happens at runtime',
+    { file: 'src/core/routes.ts', source: "const open = () => import('#/app/start');" },
   ],
-  [
-    'of the app’s code outside the app',
-    {
-      file: 'phone/http.ts',
-      source: "import { request } from '../src/core/requests/request.ts';",
-      reason: 'the phone and the simulated home must implement the protocols without code from src',
-    },
-  ],
-  [
-    'in a folder that is missing from the table',
-    {
-      file: 'src/attic/Box.tsx',
-      source: "import { Button } from '#/ui/Button';",
-      reason: 'missing from the README',
-    },
-  ],
-])('an import %s is refused', (_what, { file, source, reason }) => {
-  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining(reason)]);
+])('an import from a higher layer is refused if %s', (_what, { file, source }) => {
+  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining('higher layer')]);
+});
+
+it('an import of the app’s code outside the app is refused', () => {
+  const source = "import { request } from '../src/core/requests/request.ts';";
+
+  expect(findLayerViolations(layers, 'phone/http.ts', source)).toEqual([
+    expect.stringContaining('without code from src'),
+  ]);
+});
+
+it('an import in a folder that is missing from the table is refused, with the names of both files', () => {
+  const source = "import { Button } from '../ui/Button';";
+
+  expect(findLayerViolations(layers, 'src/attic/Box.tsx', source)).toEqual([
+    expect.stringMatching(/^src\/attic\/Box.tsx imports src\/ui\/Button: .*missing from the README/),
+  ]);
 });

@@ -6,36 +6,50 @@ import { serverTable } from './serverTexts.ts';
 // The app shows a text by its key, such as "common:note". The part before the colon is the section of the text.
 
 const texts = serverTable('en');
-
-const usedTexts = readdirSync('src', { recursive: true, encoding: 'utf8' })
-  .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
-  .flatMap((file) => findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })));
+const keysOfTexts = listKeys(texts);
 
 it('every text that the app uses exists', () => {
-  const knownKeys = listKeys(texts);
-  const exists = (key: string) => {
-    if (!key.includes('${')) return knownKeys.includes(key);
-    const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`); // an expression in a key stands for anything
-    return knownKeys.some((known) => pattern.test(known));
-  };
-
-  expect(usedTexts.filter(({ key }) => !exists(key))).toEqual([]);
+  const usedTexts = findUsedTexts();
+  expect(usedTexts.filter(({ key }) => !textExists(key))).toEqual([]);
+  expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500); // with fewer, the search has missed some
 });
 
-it('the search finds most of the app’s 700 texts', () => {
-  expect(new Set(usedTexts.map(({ key }) => key)).size).toBeGreaterThan(500);
+it('a key that contains an expression needs a text that fits the rest of the key', () => {
+  expect(textExists(`fade:\${direction}`)).toBe(true);
+  expect(textExists(`fade:\${direction}_unknown`)).toBe(false);
 });
 
-it('the search finds keys of all kinds, but none in comments', () => {
-  const source = `
-    t('Loop');
-    show({ title: 'common:yes', time: '12:30' });
-    t(\`fade:\${direction}\`);
-    // t('Comment')
-  `;
-
-  expect(new Set(findTextKeys(source))).toEqual(new Set(['Loop', 'common:yes', `fade:\${direction}`]));
+it.each([
+  ['the argument of "t"', { source: "t('Loop')", keys: ['Loop'] }],
+  ['a string that begins with a section', { source: "{ title: 'common:yes' }", keys: ['common:yes'] }],
+  [
+    'a key that contains an expression',
+    { source: `show(\`fade:\${direction}\`)`, keys: [`fade:\${direction}`] },
+  ],
+  ['a text only once, even if both rules apply', { source: "t('common:yes')", keys: ['common:yes'] }],
+])('the search for texts finds %s', (_what, { source, keys }) => {
+  expect(findTextKeys(source)).toEqual(keys);
 });
+
+it.each([
+  ['a time', "{ time: '12:30' }"],
+  ['a comment', "  // t('Loop')"],
+])('the search for texts ignores %s', (_what, source) => {
+  expect(findTextKeys(source)).toEqual([]);
+});
+
+/** Whether there is a text with this key. An expression in the key stands for anything. */
+function textExists(key: string): boolean {
+  if (!key.includes('${')) return keysOfTexts.includes(key);
+  const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`);
+  return keysOfTexts.some((known) => pattern.test(known));
+}
+
+/** Returns the keys of the texts that the app uses, with the files that use them. */
+const findUsedTexts = () =>
+  readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
+    .flatMap((file) => findTextKeys(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })));
 
 /** Returns the keys of the texts that a file uses: the arguments of `t`, and all strings that begin with a section. */
 function findTextKeys(source: string): string[] {
@@ -43,7 +57,7 @@ function findTextKeys(source: string): string[] {
   const shownAtOnce = code.matchAll(/\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g);
   const strings = code.matchAll(/(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g);
   const withSection = [...strings].filter(({ groups }) => groups!.section! in texts); // not a time such as '12:30'
-  return [...shownAtOnce, ...withSection].map(({ groups }) => groups!.key!);
+  return [...new Set([...shownAtOnce, ...withSection].map(({ groups }) => groups!.key!))];
 }
 
 /** Returns the keys of all texts in a table. */

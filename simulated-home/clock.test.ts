@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { HomeClock } from './clock.ts';
 
 const MINUTE = 60_000;
@@ -11,9 +11,16 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a clock that runs for three minutes, and is then advanced by two', () => {
-  it('counts every minute', () => {
-    const clock = new HomeClock();
+it.each([
+  ['every minute', { options: {}, minutes: 5 }],
+  [
+    'only the last two if it ticks only when advanced',
+    { options: { ticksOnlyWhenAdvanced: true }, minutes: 2 },
+  ],
+])(
+  'a clock that runs for three minutes, and is then advanced by two, counts %s',
+  (_, { options, minutes }) => {
+    const clock = new HomeClock(options);
     onTestFinished(() => clock.stop());
     const onMinute = vi.fn();
     clock.everyMinute(onMinute);
@@ -21,21 +28,9 @@ describe('a clock that runs for three minutes, and is then advanced by two', () 
     vi.advanceTimersByTime(3 * MINUTE);
     clock.advance(2 * MINUTE);
 
-    expect(onMinute).toHaveBeenCalledTimes(5);
-  });
-
-  it('counts only the last two if it ticks only when it is advanced', () => {
-    const clock = new HomeClock({ ticksOnlyWhenAdvanced: true });
-    onTestFinished(() => clock.stop());
-    const onMinute = vi.fn();
-    clock.everyMinute(onMinute);
-
-    vi.advanceTimersByTime(3 * MINUTE);
-    clock.advance(2 * MINUTE);
-
-    expect(onMinute).toHaveBeenCalledTimes(2);
-  });
-});
+    expect(onMinute).toHaveBeenCalledTimes(minutes);
+  },
+);
 
 it('alarms that the machine slept through ring soon after it wakes up, each at its own time', () => {
   const clock = new HomeClock();

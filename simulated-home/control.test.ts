@@ -28,14 +28,20 @@ describe('the control of the home', () => {
     expect(home.cloud.connected).toBe(true);
   });
 
-  it('freezes and thaws a lamp, and tells phones whether they can reach it', async () => {
+  it('freezes a lamp until it is thawed', async () => {
     await control('Dining lamp', 'freeze');
     const ping = sendCommand(lamp, { type: 'ping' }, { signal: AbortSignal.timeout(400) });
     await expect(ping).rejects.toThrow(/timeout/);
-    expect(await isReachable(lamp.address)).toBe(false);
 
     await control('Dining lamp', 'thaw');
     expect((await sendCommand(lamp, { type: 'ping' })).body).toMatchObject({ type: 'pong' });
+  });
+
+  it('tells phones whether they can reach a lamp', async () => {
+    await control('Dining lamp', 'freeze');
+    expect(await isReachable(lamp.address)).toBe(false);
+
+    await control('Dining lamp', 'thaw');
     expect(await isReachable(lamp.address)).toBe(true);
   });
 

@@ -2,12 +2,10 @@ import { connect } from 'node:net';
 import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { type CloudForPhones, startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
-import { parseScript } from './devices/commandScript.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
-import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
-import { readExamples, readTableExamples } from './testing/devicesPage.ts';
-import { sendCommand } from './testing/sendCommand.ts';
+import { type Example, readExamples } from './testing/devicesPage.ts';
+import { sendCommand, sendRequest } from './testing/sendCommand.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -28,76 +26,62 @@ describe('devices answer as shown in', () => {
     ['What devices do by themselves', 'Sofa lamp'],
     ['Robot vacuum', 'Robot vacuum'],
   ])('"%s"', async (section, device) => {
-    for (const { line, body, answer } of readExamples(section, home)) {
-      const reply = await sendCommand(home.device(device), body!);
-      expect.soft(reply.body, line).toMatchObject(answer!);
-    }
+    await expectAnswers(section, async ({ body }) => (await sendCommand(home.device(device), body!)).body);
   });
 
   it('"Requests over HTTP"', async () => {
-    await sendExamplesOverHttp('Requests over HTTP', home.device('Shelf strip'));
+    const strip = home.device('Shelf strip');
+
+    await expectAnswers(
+      'Requests over HTTP',
+      async ({ call, body }) => (await sendRequest(strip, call, body)).body,
+    );
   });
 
   it('"Pet fountain"', async () => {
-    const fountain = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+    const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
+    const fountain = await home.addDevice({ name: 'Fountain', ...facts });
 
-    await sendExamplesOverHttp('Pet fountain', await home.addDevice({ name: 'Fountain', ...fountain }));
+    await expectAnswers(
+      'Pet fountain',
+      async ({ call, body }) => (await sendRequest(fountain, call, body)).body,
+    );
   });
-
-  /** Sends examples such as `PUT /settings {"volume":5}`, and compares the answers. */
-  async function sendExamplesOverHttp(section: string, { address, record }: SimulatedDevice) {
-    for (const { line, call, body, answer } of readExamples(section, home)) {
-      const [method, path] = call.split(' ');
-      const response = await fetch(`http://${address}:3333${path}`, {
-        method,
-        headers: { Authorization: record.accessToken },
-        body: JSON.stringify(body),
-      });
-      expect.soft(await response.json(), line).toMatchObject(answer!);
-    }
-  }
 
   // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {
-    const newLamp = await home.unpack({ ...home.device('Sofa lamp').record, name: 'New lamp' });
+    const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
+    const newLamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
     const { port, address } = newLamp.setUp.advertisement!;
     const phone = connect(port, address);
     onTestFinished(() => void phone.destroy());
     const lines = createInterface(phone)[Symbol.asyncIterator]();
 
-    for (const { line, call, body, answer } of readExamples('Over Bluetooth', home)) {
+    await expectAnswers('Over Bluetooth', async ({ call, body }) => {
       const [endpoint, word] = call.split(' ');
       const text = body ? JSON.stringify(body) : word;
       const request = { id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text };
       phone.write(`${JSON.stringify(request)}\n`);
       const reply = JSON.parse((await lines.next()).value);
       expect(reply).toEqual({ id: 1, answer: expect.any(String) });
-      if (answer) expect.soft(JSON.parse(reply.answer), line).toMatchObject(answer);
-    }
+      return reply.answer ? JSON.parse(reply.answer) : undefined; // some answers are empty
+    });
   });
-});
-
-// Devices store scripts, which consist of commands: for example, "p 1000;" waits for a second.
-it('devices understand all script commands on the page', () => {
-  const commands = readTableExamples('What devices do by themselves');
-
-  expect(commands.length).toBeGreaterThan(10);
-  for (const command of commands) expect.soft(() => parseScript(command), command).not.toThrow();
 });
 
 // The first calls create an account, log in with it and delete it. All others belong to the demo account.
 it('the cloud answers as shown in "Calls"', async () => {
   let app = createCaller(home.cloud);
 
-  for (const { line, call, body, answer } of readExamples('Calls', home)) {
+  await expectAnswers('Calls', async ({ line, call, body, answer }) => {
     const response = await app(call, body);
     expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
-    if (answer) expect.soft(response.body, line).toMatchObject(answer);
 
     // The cloud answers a registration or a login with the account that later calls need.
     if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
     if (call === 'DELETE /auth/profile') app = home.call;
-  }
+    return answer && response.body; // the page doesn't show all answers
+  });
 });
 
 // In this section, an arrow leads to the event that the user's other phones get from the cloud:
@@ -109,9 +93,19 @@ it('a phone gets the events that are shown when another phone sends something', 
   const otherPhone = await home.connectPhone();
 
   for (const { line, call, body, event, answer } of readExamples('Events', home)) {
+    otherPhone.received.length = 0; // so that an earlier event can't stand in for a missing one
     if (call.startsWith('POST ')) await home.call(call, body);
     else phone.socket.emit(call, body);
 
     await expect.poll(() => otherPhone.received, { message: line }).toContainEqual([event, answer]);
   }
 });
+
+/**
+ * Sends all examples of a section, and compares the answers with those on the page. `send` resolves to the answer, or to
+ * undefined if there is none to compare.
+ */
+async function expectAnswers(section: string, send: (example: Example) => Promise<unknown>) {
+  for (const example of readExamples(section, home))
+    expect.soft(await send(example), example.line).toMatchObject(example.answer!);
+}

@@ -1,12 +1,19 @@
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { cloudRoutes } from './cloud/cloudRoutes.ts';
+import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
 import { findRoute } from './server/httpRouter.ts';
 import { devicesPage, readSection, readTableExamples } from './testing/devicesPage.ts';
 import { sendCommand } from './testing/sendCommand.ts';
-import { startSimulatedHome } from './testing/startSimulatedHome.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
-// The page docs/devices.md is complete: it names everything that devices and the cloud understand.
+// The page docs/devices.md names everything that devices and the cloud understand.
+
+let home: SimulatedHome;
+beforeAll(async () => {
+  home = await startSimulatedHome();
+});
+afterAll(() => home.close());
 
 /** Whether a section has this name between backticks or quotation marks. */
 const isMentioned = (heading: string, name: string) =>
@@ -14,28 +21,32 @@ const isMentioned = (heading: string, name: string) =>
 
 // The tables of these sections have a row for each field, with an example such as "temperature":2700.
 describe.each([
-  { section: 'Lamps', productId: '@tovra.lighting.tr-vqmx5.rgbcw' },
-  { section: 'Air purifier', productId: '@tovra.cleaning.airpurifier1' },
-  { section: 'Robot vacuum', productId: '@tovra.cleaning.zr2' },
-])('the section $section', ({ section, productId }) => {
+  { section: 'Lamps', device: 'Shelf strip' },
+  { section: 'Air purifier', device: 'Air purifier' },
+  { section: 'Robot vacuum', device: 'Robot vacuum' },
+])('the section $section', ({ section, device }) => {
   it('mentions every field of the device', () => {
-    const { behaviour, state } = findProduct(productId);
+    const { behaviour, state } = findProduct(home.device(device).productId);
 
     const fields = Object.keys({ ...behaviour.writableFields, ...state });
     expect(fields.filter((field) => !isMentioned(section, field))).toEqual([]);
   });
 
   it('has only fields that the device accepts', async () => {
-    const home = await startSimulatedHome();
-    onTestFinished(() => home.close());
-    const device = home.devices.find((candidate) => candidate.productId === productId)!;
-
     for (const example of readTableExamples(section)) {
       const fields = JSON.parse(`{${example}}`);
-      const { body } = await sendCommand(device, { type: 'request', action: 'set', ...fields });
+      const { body } = await sendCommand(home.device(device), { type: 'request', action: 'set', ...fields });
       expect.soft(body, example).toMatchObject({ type: 'status', ...fields });
     }
   });
+});
+
+// Devices store scripts, which consist of commands: for example, "p 1000;" waits for a second.
+it('the section "What devices do by themselves" has only script commands that devices understand', () => {
+  const commands = readTableExamples('What devices do by themselves');
+
+  expect(commands.length).toBeGreaterThan(10);
+  for (const command of commands) expect.soft(() => parseScript(command), command).not.toThrow();
 });
 
 it('the section "Pet fountain" mentions every path of a fountain', () => {

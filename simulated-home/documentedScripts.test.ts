@@ -1,4 +1,5 @@
-import { execFile, spawn } from 'node:child_process';
+import { execFile } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -81,7 +82,8 @@ describe('the short script for the sofa lamp', () => {
 });
 
 it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
-  const lamp = await home.unpack({ ...home.device('Sofa lamp').record, name: 'New lamp' });
+  const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
+  const lamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
 
   const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);
 
@@ -92,12 +94,12 @@ it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, a
 
 it('the script in "Events" prints what happens in the home', async () => {
   const lamp = home.device('Sofa lamp');
-  const { nextLine } = start(readScript('Events'), ...login);
+  const { printed } = start(readScript('Events'), ...login);
   await expect.poll(() => home.cloud.journal.list('register')).toHaveLength(1); // from now on, it gets events
 
   lamp.change({ status: 'on' });
 
-  expect(await nextLine()).toMatchObject(['deviceState', { deviceId: lamp.deviceId }]);
+  await expect.poll(() => printed).toMatchObject([['deviceState', { deviceId: lamp.deviceId }]]);
 });
 
 describe('the script in "A device of your own"', () => {
@@ -118,12 +120,12 @@ describe('the script in "A device of your own"', () => {
 
   it('adds a lamp to the account, which does what a phone asks', async () => {
     const countBefore = devicesInAccount().length;
-    const { nextLine } = await startWorkshopLamp();
+    const { printed } = await startWorkshopLamp();
     expect(devicesInAccount()).toHaveLength(countBefore + 1);
 
     const newState = { status: 'on', brightness: { percentage: 40 } };
     expect(await switchOnWorkshopLamp()).toMatchObject([{ type: 'status', ...newState }]);
-    expect(await nextLine()).toMatchObject(newState); // the lamp prints its state
+    await expect.poll(() => printed).toMatchObject([newState]); // the lamp prints its state
   });
 
   it('uses the same key after a restart, because phones have stored it', async () => {
@@ -153,38 +155,24 @@ function readScript(heading: string): string {
   return script;
 }
 
-function saveScript(script: string): string {
-  const file = join(home.folder, `script-${Math.random()}.mjs`);
-  writeFileSync(file, script);
-  return file;
-}
-
-/** Runs a script to its end. Resolves to the JSON in the lines of its output. */
+/** Runs a script to its end. Resolves to everything that it has printed. */
 async function run(script: string, ...args: string[]): Promise<unknown[]> {
-  const { stdout } = await promisify(execFile)(process.execPath, [saveScript(script), ...args]);
-  return stdout.trim().split('\n').map(parseOutput);
+  const { end, printed } = start(script, ...args);
+  await end;
+  return printed;
 }
 
-function parseOutput(line: string): unknown {
-  try {
-    return JSON.parse(line);
-  } catch {
-    throw new Error(`Instead of JSON, the script printed "${line}"`);
-  }
-}
-
-/** Starts a script that runs until it is stopped or the test ends. `nextLine` resolves to the JSON that it prints next. */
+/** Starts a script, which runs at most until the test ends. `printed` grows with each line of JSON that it prints. */
 function start(script: string, ...args: string[]) {
-  const child = spawn(process.execPath, [saveScript(script), ...args], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  const stop = () => void child.kill();
-  onTestFinished(stop);
-  const lines = createInterface(child.stdout)[Symbol.asyncIterator]();
-  const nextLine = async () => {
-    const { done, value } = await lines.next();
-    if (done) throw new Error('The script has ended');
-    return parseOutput(value);
+  const file = join(home.folder, `script-${randomUUID()}.mjs`);
+  writeFileSync(file, script);
+  const end = promisify(execFile)(process.execPath, [file, ...args]);
+  const printed: unknown[] = [];
+  createInterface(end.child.stdout!).on('line', (line) => printed.push(JSON.parse(line)));
+  const stop = () => {
+    end.catch(() => {}); // a stopped script counts as failed
+    end.child.kill();
   };
-  return { stop, nextLine };
+  onTestFinished(stop);
+  return { end, printed, stop };
 }

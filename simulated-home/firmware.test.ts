@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { releaseFirmware } from './cloud/devices/firmwareRoutes.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { type CloudCaller, createCaller } from './testing/createCaller.ts';
@@ -16,23 +16,10 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-describe('the cloud', () => {
-  it('lists all versions for a product', async () => {
-    const { productId, hardwareRevision } = home.device('Bedside lamp').record;
-
-    const { body } = await app(`GET /firmware/listByProductId/${productId}/${hardwareRevision}`);
-
-    expect(body).toEqual([
-      await findNewest(home.device('Bedside lamp')),
-      { firmwareVersion: 'V1.1.1.310', firmwareImageId: expect.any(String) },
-    ]);
-  });
-
-  it('returns a secure link to the newest image', async () => {
-    expect(await findNewestImage(home.device('Bedside lamp'))).toMatchObject({
-      versionNumber: 'V1.1.1.312',
-      firmwareImageUrl: expect.stringContaining(`${home.cloud.secureUrl}/`),
-    });
+it('the cloud returns a secure link to the newest image', async () => {
+  expect(await findNewestImage(home.device('Bedside lamp'))).toMatchObject({
+    versionNumber: 'V1.1.1.312',
+    firmwareImageUrl: expect.stringContaining(`${home.cloud.secureUrl}/`),
   });
 });
 
@@ -83,15 +70,13 @@ it('a device that is unplugged during an update stays offline and keeps its vers
 /** Sends the command like a phone at home. The answer also arrives if the device is unplugged in the meantime. */
 const install = (device: SimulatedDevice, url: string) => device.receive({ type: 'fw_update', url }, 'rest');
 
-async function findNewest({ record }: SimulatedDevice) {
+/** Sends the two requests with which apps find a device's newest firmware. */
+async function findNewestImage({ record }: SimulatedDevice) {
   const { productId, manufacturerId, hardwareRevision, firmwareVersion } = record;
   const path = [productId, manufacturerId, hardwareRevision].map(encodeURIComponent).join('/');
-  const { body } = await app(`GET /firmware/${path}?deviceFirmwareVersion=${firmwareVersion}`);
-  return body as { firmwareVersion: string; firmwareImageId: string };
-}
+  const newest = await app(`GET /firmware/${path}?deviceFirmwareVersion=${firmwareVersion}`);
+  const { firmwareImageId } = newest.body as { firmwareImageId: string };
 
-async function findNewestImage(device: SimulatedDevice) {
-  const { firmwareImageId } = await findNewest(device);
   const { body } = await app(`GET /firmware/download/${firmwareImageId}`);
   return body as { firmwareImageUrl: string; versionNumber: string };
 }

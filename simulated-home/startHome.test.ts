@@ -1,6 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { DeviceMemory } from './devices/deviceMemory.ts';
+import type { Household } from './householdRecords.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
@@ -45,12 +47,11 @@ describe('after a restart of the home', () => {
     const { deviceId } = home.device('Dining lamp');
     home.device('Dining lamp').change({ status: 'on', fade: { in: 500, out: 500 } });
 
-    home = await home.restart(() => {
-      const file = join(home.folder, 'devices.json');
-      const memories = JSON.parse(readFileSync(file, 'utf8'));
-      delete memories[deviceId].state.fade;
-      writeFileSync(file, JSON.stringify(memories));
-    });
+    home = await home.restart(() =>
+      editStored('devices.json', (memories: Record<string, DeviceMemory>) => {
+        delete memories[deviceId]!.state.fade;
+      }),
+    );
 
     expect(home.device('Dining lamp').state).toMatchObject({ status: 'on', fade: { in: 0, out: 0 } });
   });
@@ -58,10 +59,11 @@ describe('after a restart of the home', () => {
   it('a demo device that is missing in the stored household is added', async () => {
     const otherDevices = home.household.devices.filter(({ name }) => name !== 'Dining lamp');
 
-    home = await home.restart(() => {
-      const household = { ...home.household, devices: otherDevices };
-      writeFileSync(join(home.folder, 'household.json'), JSON.stringify(household));
-    });
+    home = await home.restart(() =>
+      editStored('household.json', (household: Household) => {
+        household.devices = otherDevices;
+      }),
+    );
 
     expect(home.household.devices).toEqual([
       ...otherDevices,
@@ -78,3 +80,11 @@ it('a second device with the same name is refused, because both would have the s
   await expect(added).rejects.toThrow('There is already a device "Sofa lamp"');
   expect(home.devices.filter((device) => device.name === 'Sofa lamp')).toHaveLength(1);
 });
+
+/** Changes the content of a JSON file in which the home stores its data. */
+function editStored<Content>(name: string, change: (content: Content) => void) {
+  const file = join(home.folder, name);
+  const content = JSON.parse(readFileSync(file, 'utf8'));
+  change(content);
+  writeFileSync(file, JSON.stringify(content));
+}

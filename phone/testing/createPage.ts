@@ -23,7 +23,6 @@ export function createBusyPage() {
     return isHandled;
   };
   const events = createPage({
-    tcpAccepted: () => {},
     tcpClosed: () => {},
     tcpData: receive,
     udpMessage: receive,

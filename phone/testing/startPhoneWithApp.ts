@@ -3,7 +3,6 @@ import { type IncomingHttpHeaders, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { onTestFinished } from 'vitest';
 import { WebSocket } from 'ws';
 import { startPhone } from '../startPhone.ts';
 
@@ -22,10 +21,7 @@ export interface PhoneWithApp {
   folder: string;
   /** Requests exactly this path, while `fetch` would normalise it. */
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
-  /**
-   * Connects like the page that the phone has served, except for these headers and this token. The connection ends with the
-   * test, so it can't be opened in `beforeAll`.
-   */
+  /** Connects like the page that the phone has served, except for these headers and this token. */
   connect(page: string, differences?: { headers?: object; token?: string }): WebSocket;
   close(): Promise<void>;
 }
@@ -59,11 +55,9 @@ export async function startPhoneWithApp(settings?: Record<string, string>): Prom
       }),
     connect(page, { headers = {}, token = phone.token } = {}) {
       const host = `127.0.0.1:${port}`;
-      const socket = new WebSocket(`ws://${host}/phone?page=${page}`, ['phone', token], {
+      return new WebSocket(`ws://${host}/phone?page=${page}`, ['phone', token], {
         headers: { Origin: `http://${host}`, ...headers },
       });
-      onTestFinished(() => socket.terminate());
-      return socket;
     },
     async close() {
       await phone.close();

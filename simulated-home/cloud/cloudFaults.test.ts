@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { loseChannel } from './loseChannel.ts';
 import {
   type CloudForPhones,
@@ -13,12 +13,8 @@ const attic = { rooms: [{ id: 'attic', name: 'Attic' }] };
 const cellar = { rooms: [{ id: 'cellar', name: 'Cellar' }] };
 
 let home: CloudForPhones;
-let phone: ConnectedPhone;
-let otherPhone: ConnectedPhone;
 beforeEach(async () => {
   home = await startCloudForPhones();
-  phone = await home.connectPhone();
-  otherPhone = await home.connectPhone();
 });
 afterEach(() => home.close());
 
@@ -39,28 +35,6 @@ it('the cloud can freeze, and answers again once it has thawed', async () => {
   expect(await home.call('GET /healthz')).toMatchObject({ status: 200 });
 });
 
-it('the cloud can send each change twice', async () => {
-  const MS_UNTIL_REPETITION = 200;
-  home.cloud.faults.add({ what: 'publish*', again: MS_UNTIL_REPETITION });
-
-  phone.publish('publishSettings', attic);
-
-  await expect
-    .poll(() => otherPhone.received)
-    .toEqual([
-      ['syncSettings', attic],
-      ['syncSettings', attic],
-    ]);
-});
-
-it('the cloud can send a change back to the phone that published it', async () => {
-  home.cloud.faults.add({ what: 'publishSettings', echo: true });
-
-  phone.publish('publishSettings', attic);
-
-  await expect.poll(() => phone.received).toEqual([['syncSettings', attic]]);
-});
-
 it('the cloud can answer once with outdated settings', async () => {
   await home.call('POST /settings', attic);
   await sleep(200);
@@ -74,19 +48,50 @@ it('the cloud can answer once with outdated settings', async () => {
   expect(await home.readSettings()).toMatchObject(cellar);
 });
 
-it('a phone’s channel can fail without either side noticing', async () => {
-  const endInCloud = home.cloud.io.sockets.sockets.get(phone.socket.id!)!;
-  const closeChannel = loseChannel(endInCloud);
+describe('the channel between a phone and the cloud', () => {
+  let phone: ConnectedPhone;
+  let otherPhone: ConnectedPhone;
+  beforeEach(async () => {
+    phone = await home.connectPhone();
+    otherPhone = await home.connectPhone();
+  });
 
-  phone.publish('publishSettings', cellar); // is lost
-  otherPhone.publish('publishSettings', attic);
-  await expect.poll(home.readSettings).toMatchObject(attic);
-  home.device('Kitchen lamp').change({ status: 'on' }); // an event for all phones
-  await expect.poll(() => otherPhone.received).toEqual([['deviceState', expect.anything()]]);
-  expect(phone.received).toEqual([]);
-  expect(phone.socket.connected).toBe(true);
+  it('can deliver each change twice', async () => {
+    const MS_UNTIL_REPETITION = 200;
+    home.cloud.faults.add({ what: 'publish*', again: MS_UNTIL_REPETITION });
 
-  closeChannel(); // now both sides notice
-  await expect.poll(() => phone.socket.connected).toBe(false);
-  expect(phone.received).toEqual([]);
+    phone.publish('publishSettings', attic);
+
+    await expect
+      .poll(() => otherPhone.received)
+      .toEqual([
+        ['syncSettings', attic],
+        ['syncSettings', attic],
+      ]);
+  });
+
+  it('can return a change to the phone that published it', async () => {
+    home.cloud.faults.add({ what: 'publishSettings', echo: true });
+
+    phone.publish('publishSettings', attic);
+
+    await expect.poll(() => phone.received).toEqual([['syncSettings', attic]]);
+  });
+
+  it('can fail without either side noticing', async () => {
+    const endInCloud = home.cloud.io.sockets.sockets.get(phone.socket.id!)!;
+    const closeChannel = loseChannel(endInCloud);
+
+    phone.publish('publishSettings', cellar); // is lost
+    otherPhone.publish('publishSettings', attic);
+    await expect.poll(home.readSettings).toMatchObject(attic);
+    home.device('Kitchen lamp').change({ status: 'on' }); // an event for all phones
+    await expect.poll(() => otherPhone.received).toEqual([['deviceState', expect.anything()]]);
+    expect(phone.received).toEqual([]);
+    expect(phone.socket.connected).toBe(true);
+
+    closeChannel(); // now both sides notice
+    await expect.poll(() => phone.socket.connected).toBe(false);
+    expect(phone.received).toEqual([]);
+  });
 });

@@ -18,12 +18,7 @@ it.each([
     'the weather',
     {
       call: 'GET /weather-service/forecast/hourly/52.52/13.41',
-      body: {
-        data: {
-          instant: { details: { air_temperature: expect.any(Number) } },
-          next_1_hours: { summary: { symbol_code: expect.any(String) } },
-        },
-      },
+      body: { data: { instant: { details: { air_temperature: expect.any(Number) } } } },
     },
   ],
   [

@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { createCaller } from '../testing/createCaller.ts';
-import { type CloudForPhones, startCloudForPhones } from './testing/startCloudForPhones.ts';
+import {
+  type CloudForPhones,
+  type ConnectedPhone,
+  startCloudForPhones,
+} from './testing/startCloudForPhones.ts';
 
 /*
  * Phones that are online keep a channel to the cloud. A phone that changes something publishes it there, and the cloud
  * syncs it to the other phones of the account.
- *
- * Phones receive events in order. So if a test expects that a phone gets nothing, it finally sends another event to all
- * phones, which must be the only one that arrives.
  */
 
 let home: CloudForPhones;
@@ -36,8 +37,7 @@ describe('a change that a phone publishes', () => {
       ['syncEffects', effects],
     ]);
 
-    home.cloud.io.emit('last event', 'for all phones');
-    await expect.poll(() => phone.received).toEqual([['last event', 'for all phones']]);
+    await expectNoEvents(phone);
   });
 
   it('is stored', async () => {
@@ -74,8 +74,7 @@ describe('a change that a phone publishes', () => {
     await expect.poll(() => home.cloud.journal.list('publishSettings')).toHaveLength(2);
     expect(await home.readSettings()).not.toMatchObject({ rooms });
 
-    home.cloud.io.emit('last event', 'for all phones');
-    await expect.poll(() => phone.received).toEqual([['last event', 'for all phones']]);
+    await expectNoEvents(phone);
   });
 
   it('reaches no phone of another account, or of none', async () => {
@@ -88,9 +87,8 @@ describe('a change that a phone publishes', () => {
 
     await expect.poll(() => otherPhone.received).toHaveLength(1);
 
-    home.cloud.io.emit('last event', 'for all phones');
-    await expect.poll(() => stranger.received).toEqual([['last event', 'for all phones']]);
-    await expect.poll(() => phoneWithoutAccount.received).toEqual([['last event', 'for all phones']]);
+    await expectNoEvents(stranger);
+    await expectNoEvents(phoneWithoutAccount);
   });
 });
 
@@ -145,4 +143,10 @@ async function createAccount(): Promise<string> {
 async function confirmAddressOfNewAccount() {
   const mailbox = await (await fetch(`${home.cloud.url}/mailbox`)).text();
   await fetch(/href="([^"]+)">Confirm address/.exec(mailbox)![1]!);
+}
+
+/** Sends the phone a last event, which must be the only one that it gets. Events arrive in order. */
+async function expectNoEvents({ socket, received }: ConnectedPhone) {
+  home.cloud.io.to(socket.id!).emit('last event');
+  await expect.poll(() => received).toEqual([['last event', undefined]]);
 }

@@ -1,6 +1,6 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { once } from 'node:events';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
@@ -50,34 +50,35 @@ it('a lamp no longer shows the colour of the music once it gets a colour of its 
   expect(lamp.musicColor).toBeNull();
 });
 
-describe('a lamp ignores the music', () => {
-  it('once it has stopped following it', async () => {
-    lamp.change(FOLLOW_MUSIC);
-    await broadcastToAllLamps(TURQUOISE);
-    lamp.change(IGNORE_MUSIC);
+it.each([
+  ['of a phone that it doesn’t know', () => lamp.phones.delete(phoneAddress)],
+  // This cuts the lamp's link to the Wi-Fi, but not the one to the cloud.
+  ['while only the cloud can reach it', () => lamp.atHome.unplug()],
+])('a lamp ignores the music %s', async (_when, prepare) => {
+  await prepare();
+  lamp.change(FOLLOW_MUSIC);
 
-    await broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
-    expect(lamp.musicColor).toBeNull();
-  });
+  expect(lamp.musicColor).toBeNull();
+});
 
-  it('of a phone that it doesn’t know', async () => {
-    lamp.phones.delete(phoneAddress);
-    lamp.change(FOLLOW_MUSIC);
+it('a lamp ignores the music once it has stopped following it', async () => {
+  lamp.change(FOLLOW_MUSIC);
+  await broadcastToAllLamps(TURQUOISE);
+  lamp.change(IGNORE_MUSIC);
 
-    await broadcastToAllLamps(TURQUOISE);
+  await broadcastToAllLamps(TURQUOISE);
 
-    expect(lamp.musicColor).toBeNull();
-  });
+  expect(lamp.musicColor).toBeNull();
+});
 
-  it('while only the cloud can reach it', async () => {
-    await lamp.atHome.unplug(); // cuts its link to the Wi-Fi, but not the one to the cloud
-    lamp.change(FOLLOW_MUSIC);
+it('a lamp doesn’t begin to follow the music when only the port is set', () => {
+  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 65_501 }); // the default
 
-    await broadcastToAllLamps(TURQUOISE);
+  lamp.change({ external: { port: PORT } });
 
-    expect(lamp.musicColor).toBeNull();
-  });
+  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: PORT });
 });
 
 /** Broadcasts the colour of the music until all lamps that follow it have received the colour. */

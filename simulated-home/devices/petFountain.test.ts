@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { sendRequest } from '../testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 import type { SimulatedDevice } from './simulatedDevice.ts';
 
@@ -14,23 +15,16 @@ beforeEach(async () => {
 afterEach(() => home.close());
 
 it('a fountain keeps its other settings when one is stored', async () => {
-  await request('POST', 'settings', { light: 1 });
-  await request('POST', 'settings', { pump: 2 });
+  await sendRequest(fountain, 'POST /api/v1/device/settings', { light: 1 });
+  await sendRequest(fountain, 'POST /api/v1/device/settings', { pump: 2 });
 
-  expect(await request('GET', 'settings')).toEqual({ light: 1, pump: 2 });
+  const { body } = await sendRequest(fountain, 'GET /api/v1/device/settings');
+  expect(body).toEqual({ light: 1, pump: 2 });
 });
 
 it('a fountain reports its state separately from its settings', async () => {
-  await request('POST', 'settings', { light: 1 });
+  await sendRequest(fountain, 'POST /api/v1/device/settings', { light: 1 });
 
-  expect(await request('GET', 'state')).toMatchObject({ status: 'on' });
+  const { body } = await sendRequest(fountain, 'GET /api/v1/device/state');
+  expect(body).toMatchObject({ status: 'on' });
 });
-
-async function request(method: string, path: string, data?: object) {
-  const response = await fetch(`http://${fountain.address}:3333/api/v1/device/${path}`, {
-    method,
-    headers: { Authorization: fountain.record.accessToken },
-    body: JSON.stringify(data),
-  });
-  return response.json();
-}

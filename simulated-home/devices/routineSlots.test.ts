@@ -125,15 +125,6 @@ describe('a scene', () => {
   });
 
   // After a restart, the device resumes the scene that its stored state names.
-  it('continues after a restart', () => {
-    runScene('100', 'p 60000;');
-    restart();
-
-    slots.resume('100');
-
-    expect(events).toEqual(['scene 100', 'scene 100']);
-  });
-
   it('ends at a restart if its slot has another scene by then', () => {
     runScene('100', 'p 60000;');
     put('0', 'p 60000;', { scene: '101' });

@@ -6,17 +6,29 @@ export interface DeviceAnswer {
   body: Record<string, unknown>;
 }
 
-/** Sends a command to a newer device, like a phone at home. By default, with the device's own access token. */
-export async function sendCommand(
-  device: SimulatedDevice,
-  command: object,
-  { accessToken = device.record.accessToken, signal }: { accessToken?: string; signal?: AbortSignal } = {},
+interface RequestOptions {
+  /** By default, the device's own access token. */
+  accessToken?: string;
+  signal?: AbortSignal;
+}
+
+/** Sends a newer device an HTTP request such as "GET /api/v1/device/settings", like a phone at home. */
+export async function sendRequest(
+  { address, record }: SimulatedDevice,
+  what: string,
+  body?: object,
+  { accessToken = record.accessToken, signal }: RequestOptions = {},
 ): Promise<DeviceAnswer> {
-  const answer = await fetch(`http://${device.address}:3333/api/v1/system/command`, {
-    method: 'PUT',
+  const [method, path] = what.split(' ');
+  const answer = await fetch(`http://${address}:3333${path}`, {
+    method,
     headers: { Authorization: accessToken },
-    body: JSON.stringify({ command }),
+    body: JSON.stringify(body),
     signal,
   });
   return { status: answer.status, body: (await answer.json()) as Record<string, unknown> };
 }
+
+/** Sends a newer device a command, such as `{ type: 'ping' }`. */
+export const sendCommand = (device: SimulatedDevice, command: object, options?: RequestOptions) =>
+  sendRequest(device, 'PUT /api/v1/system/command', { command }, options);

@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTes
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
-import { type BluetoothDevice, espIdf } from './espIdf';
+import { espIdf } from './espIdf';
 import { provisioningEvents } from './provisioning';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
@@ -14,8 +14,6 @@ const LAMP_PASSWORD = 'mofu7305';
 let home: SimulatedHome;
 let phone: TestPhone;
 let lamp: SimulatedDevice;
-/** The new lamps that the phone finds before each test. */
-let found: BluetoothDevice[];
 
 beforeAll(async () => {
   home = await startSimulatedHome();
@@ -29,7 +27,6 @@ beforeEach(async () => {
     firmwareVersion: 'V1.1.1.105',
   });
   await espIdf.create();
-  found = await espIdf.scanBleDevices('TOVRA');
 });
 afterEach(async () => {
   await espIdf.disconnectDevice();
@@ -40,15 +37,18 @@ afterAll(async () => {
   await home.close();
 });
 
-const connect = () => espIdf.connectToBLEDevice(found[0]!.serviceUuid);
+async function connect() {
+  const [newLamp] = await espIdf.scanBleDevices('TOVRA');
+  await espIdf.connectToBLEDevice(newLamp!.serviceUuid);
+}
 
 /** Sends a request to the connected lamp, and returns its answer. */
 const request = async (endpoint: string, text: string) =>
   JSON.parse(await espIdf.sendCustomData(endpoint, text));
 
 describe('the phone', () => {
-  it('finds a new lamp', () => {
-    expect(found).toMatchObject([{ name: lamp.hostName }]);
+  it('finds a new lamp', async () => {
+    expect(await espIdf.scanBleDevices('TOVRA')).toMatchObject([{ name: lamp.hostName }]);
   });
 
   it('finds no new lamps while its Bluetooth is off', async () => {
@@ -65,10 +65,11 @@ describe('the phone', () => {
   });
 
   it('can connect to a lamp again without another search', async () => {
-    await connect();
+    const [newLamp] = await espIdf.scanBleDevices('TOVRA');
+    await espIdf.connectToBLEDevice(newLamp!.serviceUuid);
     await espIdf.disconnectDevice();
 
-    await connect();
+    await espIdf.connectToBLEDevice(newLamp!.serviceUuid);
 
     await espIdf.setProofOfPossession(LAMP_PASSWORD);
     expect(await request('pmr-id', 'identify')).toMatchObject({ ident: { unit_id: lamp.deviceId } });

@@ -50,20 +50,8 @@ const sendNothing: RequestListener = () => {};
 const sendNotFound: RequestListener = (_, response) => response.writeHead(404).end('nothing here');
 const sendCompressed: RequestListener = (_, response) =>
   response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
-const send3Megabytes: RequestListener = (_, response) =>
-  response.writeHead(200, { 'Content-Length': 3e6 }).end(Buffer.alloc(3e6, 'x'));
 const breakOff: RequestListener = (_, response) =>
   response.writeHead(200, { 'Content-Length': 100 }).write('half', () => response.destroy());
-const breakOffWithoutLength: RequestListener = (_, response) =>
-  response.write('half', () => response.destroy());
-const sendEndlessly: RequestListener = (_, response) => {
-  const block = Buffer.alloc(1e6);
-  const write = () => {
-    while (!response.destroyed && response.write(block));
-  };
-  response.on('drain', write);
-  write();
-};
 
 describe('a request', () => {
   it('is sent by the phone with all its headers, whatever a browser would allow', async () => {
@@ -90,31 +78,23 @@ describe('a request', () => {
     expect(answer).toMatchObject({ status: 200, headers: { 'x-repeated': 'one, two' } });
   });
 
-  it('resolves with an error status', async () => {
-    respond = sendNotFound;
+  it.each<[string, { listener: RequestListener; status: number; text: string }]>([
+    ['with an error status', { listener: sendNotFound, status: 404, text: 'nothing here' }],
+    ['that is compressed', { listener: sendCompressed, status: 200, text: 'uncompressed' }],
+    [
+      'without content, even if that is declared as compressed',
+      {
+        listener: (_, response) => response.writeHead(204, { 'Content-Encoding': 'gzip' }).end(),
+        status: 204,
+        text: '',
+      },
+    ],
+  ])('resolves with a response %s', async (_, { listener, status, text }) => {
+    respond = listener;
 
     const answer = await sendHttp({ method: 'GET', url });
 
-    expect(answer.status).toBe(404);
-    expect(readText(answer)).toBe('nothing here');
-  });
-
-  it('uncompresses a compressed response', async () => {
-    respond = sendCompressed;
-
-    const answer = await sendHttp({ method: 'GET', url });
-
-    expect(answer.status).toBe(200);
-    expect(readText(answer)).toBe('uncompressed');
-  });
-
-  it('resolves with a response without content, even if that is declared as compressed', async () => {
-    respond = (_, response) => response.writeHead(204, { 'Content-Encoding': 'gzip' }).end();
-
-    const answer = await sendHttp({ method: 'GET', url });
-
-    expect(answer.status).toBe(204);
-    expect(readText(answer)).toBe('');
+    expect({ status: answer.status, text: readText(answer) }).toEqual({ status, text });
   });
 
   it('can be cancelled', async () => {
@@ -144,7 +124,17 @@ describe('a request', () => {
   // Callers recognise a network error by its whole message.
   it.each<[string, RequestListener]>([
     ['the response is cut off', breakOff],
-    ['the response never ends', sendEndlessly],
+    [
+      'the response never ends',
+      (_, response) => {
+        const block = Buffer.alloc(1e6);
+        const write = () => {
+          while (!response.destroyed && response.write(block));
+        };
+        response.on('drain', write);
+        write();
+      },
+    ],
     ['redirects form a loop', (_, response) => response.writeHead(307, { Location: '/' }).end()],
   ])('fails with a network error if %s', async (_, listener) => {
     respond = listener;
@@ -204,6 +194,9 @@ describe('a request that is redirected', () => {
 });
 
 describe('a download', () => {
+  const send3Megabytes: RequestListener = (_, response) =>
+    response.writeHead(200, { 'Content-Length': 3e6 }).end(Buffer.alloc(3e6, 'x'));
+
   beforeEach(() => documents.write('pictures/lamp', 'old'));
 
   it('replaces the old file', async () => {
@@ -214,7 +207,7 @@ describe('a download', () => {
     expect(await documents.read('pictures/lamp')).toHaveLength(3e6);
   });
 
-  it('creates the folder that it needs', async () => {
+  it('stores a compressed file uncompressed, in a new folder if necessary', async () => {
     respond = sendCompressed;
 
     await downloadFile({ method: 'GET', url }, 'new-folder/text');
@@ -247,9 +240,9 @@ describe('a download', () => {
     await expectOldFile();
   });
 
-  it.each([
+  it.each<[string, RequestListener]>([
     ['is cut off', breakOff],
-    ['of unknown length is cut off', breakOffWithoutLength],
+    ['of unknown length is cut off', (_, response) => response.write('half', () => response.destroy())],
   ])('keeps the old file if the new one %s', async (_, listener) => {
     respond = listener;
 

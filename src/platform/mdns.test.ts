@@ -91,8 +91,7 @@ function startLamp() {
         mdns.respond([{ name, type: 'SRV', ttl, data: { port: 3333, target: HOST } }]);
       else if (question.name === name && question.type === 'TXT')
         mdns.respond([{ name, type: 'TXT', ttl, data: ['localDeviceId=a=b', 'state=NA'] }]);
-      else if (question.name.toLowerCase() === HOST)
-        mdns.respond([{ name: HOST, type: 'A', ttl, data: ADDRESS }]);
+      else if (question.name === HOST) mdns.respond([{ name: HOST, type: 'A', ttl, data: ADDRESS }]);
     }
   });
 }

@@ -31,17 +31,16 @@ it('the app is notified when the phone loses its network', async () => {
 });
 
 describe('the address of a host', () => {
-  const LAMP = `lamp-${process.pid}.local`; // other test runs on this machine use other names
-
   it('comes from the device with that name, whatever the case of its letters', async () => {
+    const host = `lamp-${process.pid}.local`; // other test runs on this machine use other names
     const lamp = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
     onTestFinished(() => void lamp.destroy());
     lamp.on('query', ({ questions }) => {
-      if (questions.some(({ name }) => name.toLowerCase() === LAMP))
-        lamp.respond([{ name: LAMP, type: 'A', ttl: 120, data: '127.0.20.7' }]);
+      if (questions.some(({ name }) => name.toLowerCase() === host))
+        lamp.respond([{ name: host, type: 'A', ttl: 120, data: '127.0.20.7' }]);
     });
 
-    expect(await lookUpHost(LAMP.toUpperCase())).toBe('127.0.20.7');
+    expect(await lookUpHost(host.toUpperCase())).toBe('127.0.20.7');
   });
 
   it.each([

@@ -57,11 +57,14 @@ describe('a command', () => {
     expect(await getWifiName()).toBe('Home'); // as before
   });
 
-  it.each([
-    ['a Wi-Fi', 'network', { wifiName: 7 }],
-    ['an app', 'install', 7],
-  ])('is refused if the name of %s is a number', async (_, word, input) => {
-    expect((await sendCommand(word, input)).status).toBe(400);
+  it('is refused if the name of a Wi-Fi is a number', async () => {
+    const response = await sendCommand('network', { wifiName: 7 });
+
+    expect(response.status).toBe(400);
     expect(await getWifiName()).toBe('Home'); // as before
+  });
+
+  it('is refused if the name of an app is a number', async () => {
+    expect((await sendCommand('install', 7)).status).toBe(400);
   });
 });

@@ -5,7 +5,7 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
 import { connectTcp, listenTcp } from './tcp';
-import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
+import { openChannel, readEventName, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The app runs in a browser page, and uses a phone for storage and sockets. Only the page that was opened last can use the
 // phone. If that page loses its connection, it connects again.
@@ -16,27 +16,38 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
-
 // While the app starts, it delays its calls to the phone, so that the first screen appears sooner.
-it('while the app delays its calls, it can use its storage, but a server starts only after the delay', async () => {
-  const { promise: delay, resolve: endDelay } = createDeferred<void>();
-  onTestFinished(() => endDelay());
-  void phoneLink.delayCalls(delay);
-  const onStart = vi.fn();
-  const onConnection = vi.fn();
-  const starting = listenTcp(0, onConnection);
-  starting.then(onStart, () => {}); // rejects if the phone ends first
+describe('while the app delays its calls', () => {
+  let endDelay: () => void;
+  beforeEach(() => {
+    const delay = createDeferred<void>();
+    endDelay = delay.resolve;
+    onTestFinished(() => endDelay());
+    void phoneLink.delayCalls(delay.promise);
+  });
 
-  const storage = openStorage('state');
-  await storage.setItem('root', 'kept');
-  expect(await storage.getItem('root')).toBe('kept');
-  expect(onStart).not.toHaveBeenCalled();
+  it('it can use its storage', async () => {
+    const storage = openStorage('state');
 
-  endDelay();
-  const { port } = await starting;
-  (await connectTcp({ host: phone.address, port })).destroy();
-  await vi.waitFor(() => expect(onConnection).toHaveBeenCalledOnce());
+    await storage.setItem('root', 'kept');
+
+    expect(await storage.getItem('root')).toBe('kept');
+  });
+
+  it('it can’t start a server, which starts after the delay instead', async () => {
+    const onStart = vi.fn();
+    const onConnection = vi.fn();
+    const starting = listenTcp(0, onConnection);
+    starting.then(onStart, () => {}); // rejects if the phone ends first
+    await openStorage('state').setItem('root', 'later than the server'); // the phone answers in order
+    expect(onStart).not.toHaveBeenCalled();
+
+    endDelay();
+
+    const { port } = await starting;
+    (await connectTcp({ host: phone.address, port })).destroy();
+    await vi.waitFor(() => expect(onConnection).toHaveBeenCalledOnce());
+  });
 });
 
 describe('after another page was opened, the app', () => {
@@ -58,7 +69,7 @@ describe('after another page was opened, the app', () => {
   });
 
   it('doesn’t try to take the phone back', async () => {
-    await wait(100); // long enough to connect again
+    await new Promise((resolve) => setTimeout(resolve, 100)); // long enough to connect again
 
     expect(states).toEqual(['taken-over']);
   });
@@ -72,10 +83,13 @@ describe('a page that has lost its connection', () => {
   });
 
   it('can connect again', async () => {
-    const { onClose } = await openPage('old page', { isReturning: true });
+    const { channel } = await openPage('old page', { isReturning: true });
+    const events: string[] = [];
+    channel.onMessage((message) => events.push(readEventName(message)));
 
-    await wait(100); // long enough for the phone to refuse the page
-    expect(onClose).not.toHaveBeenCalled();
+    phone.setNetwork({ type: 'none' }); // the phone notifies only the page that is using it
+
+    await expect.poll(() => events).toEqual(['networkChanged']);
   });
 
   it('can’t connect again while a newer page is using the phone', async () => {
@@ -109,8 +123,10 @@ describe('an app whose phone loses all data while they are disconnected', () => 
 
     await phone.restart();
 
-    await wait(100); // long enough to store the old data
-    expect(await readdir(join(phone.folder, 'storage'))).toEqual([]);
+    await openPage('new page'); // by then, the phone has received everything that the app has sent
+    await phone.stop(); // finishes what the phone is storing
+    const storedValues = await readdir(join(phone.folder, 'storage'));
+    expect(storedValues).toEqual([expect.stringContaining('last-page')]); // only the id of the new page
   });
 });
 

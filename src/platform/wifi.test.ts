@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from
 import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
+import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
 import { sendHttp } from './http';
 import { getNetworkState, getWifiName } from './network';
 import { connectTcp, type TcpSocket } from './tcp';
@@ -35,7 +36,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await lamp.unplug();
   await forceWifiUsage(false);
-  await expect.poll(getWifiName).toBe('Home');
+  await joinWifi('Home', HOME_PASSWORD); // a phone returns there automatically, but only after some seconds
 });
 afterAll(async () => {
   await phone.close();
@@ -51,9 +52,6 @@ async function joinLamp(): Promise<TcpSocket> {
   await forceWifiUsage(true);
   return connectToLamp();
 }
-
-const send = (connection: TcpSocket, message: object) =>
-  connection.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(message))));
 
 it('the app finds the networks at home and that of the lamp', async () => {
   expect(await scanWifiNetworks()).toEqual([
@@ -101,8 +99,16 @@ describe('while the app forces the phone to use the lamp’s Wi-Fi', () => {
 
     expect(await callCloud()).toMatchObject({ status: 200 });
   });
+});
 
-  it('the lamp lists the networks in its range', async () => {
+describe('while a lamp is set up over its own Wi-Fi', () => {
+  const send = (connection: TcpSocket, message: object) =>
+    connection.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(message))));
+
+  /** Lamps send and receive the names and passwords of networks as hexadecimal UTF-8. */
+  const toHex = (text: string) => Buffer.from(text).toString('hex');
+
+  it('it lists the networks in its range', async () => {
     const connection = await joinLamp();
     const reader = new FrameReader();
     const answer = new Promise((resolve) =>
@@ -119,41 +125,38 @@ describe('while the app forces the phone to use the lamp’s Wi-Fi', () => {
       networks: [{ ssid: toHex('Home') }, { ssid: toHex('Gäste'), rssi: -70 }],
     });
   });
-});
 
-describe('after the app has sent the lamp another network and its password', () => {
-  beforeEach(async () => {
-    await send(await joinLamp(), {
-      type: 'configure',
-      ssid: toHex('Gäste'),
-      password: toHex('café'),
-      access_token: '00112233445566778899',
-      aes_key: '0123456789abcdef0123456789abcdef',
-      backend_url: 'cloud',
-      backend_port: 8883,
-      timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+  describe('after the app has sent the lamp another network and its password', () => {
+    beforeEach(async () => {
+      await send(await joinLamp(), {
+        type: 'configure',
+        ssid: toHex('Gäste'),
+        password: toHex('café'),
+        access_token: '00112233445566778899',
+        aes_key: '0123456789abcdef0123456789abcdef',
+        backend_url: 'cloud',
+        backend_port: 8883,
+        timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+      });
+    });
+
+    it('the lamp joins that network, and its own disappears', async () => {
+      await expect.poll(() => lamp.connected).toBe(true);
+
+      expect(lamp.record).toMatchObject({
+        ssid: 'Gäste',
+        accessToken: '00112233445566778899',
+        aesKey: '0123456789abcdef0123456789abcdef',
+      });
+      expect(await scanWifiNetworks()).toMatchObject([{ SSID: 'Home' }, { SSID: 'Gäste' }]);
+    });
+
+    it('the phone returns to the home’s Wi-Fi when the app no longer forces it to use the lamp’s', async () => {
+      await forceWifiUsage(false);
+
+      expect(await callCloud()).toMatchObject({ status: 200 });
+      await expect.poll(getWifiName).toBe('Home');
+      expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
     });
   });
-
-  it('the lamp joins that network, and its own disappears', async () => {
-    await expect.poll(() => lamp.connected).toBe(true);
-
-    expect(lamp.record).toMatchObject({
-      ssid: 'Gäste',
-      accessToken: '00112233445566778899',
-      aesKey: '0123456789abcdef0123456789abcdef',
-    });
-    expect(await scanWifiNetworks()).toMatchObject([{ SSID: 'Home' }, { SSID: 'Gäste' }]);
-  });
-
-  it('the phone returns to the home’s Wi-Fi when the app no longer forces it to use the lamp’s', async () => {
-    await forceWifiUsage(false);
-
-    expect(await callCloud()).toMatchObject({ status: 200 });
-    await expect.poll(getWifiName).toBe('Home');
-    expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
-  });
 });
-
-/** Lamps send and receive the names and passwords of networks as hexadecimal UTF-8. */
-const toHex = (text: string) => Buffer.from(text).toString('hex');

@@ -8,20 +8,23 @@ import { isMet } from './automationConditions.ts';
 
 const FRIDAYS = [5];
 const timeZone = 'Asia/Kolkata';
-const onFridays = { dayOfWeek: FRIDAYS, timeZone };
 const kolkata = { latitude: 22.6, longitude: 88.4, timeZone };
 
-it.each<[name: string, row: { condition: AutomationCondition; met: string[]; notMet: string[] }]>([
+/** Creates a condition for the time between two full hours, such as "8" and "18". */
+const onFridays = ({ after, before }: { after: string; before: string }): AutomationCondition => ({
+  timer: {
+    dayOfWeek: FRIDAYS,
+    timeZone,
+    after: { hour: after, minute: '00' },
+    before: { hour: before, minute: '00' },
+  },
+});
+
+it.each([
   [
     'from 8:00 to 18:00',
     {
-      condition: {
-        timer: {
-          ...onFridays,
-          after: { hour: '8', minute: '00' },
-          before: { hour: '18', minute: '00' },
-        },
-      },
+      condition: onFridays({ after: '8', before: '18' }),
       met: ['Fri 1 May 17:30'],
       notMet: ['Thu 30 April 17:30', 'Fri 1 May 18:00'],
     },
@@ -29,13 +32,7 @@ it.each<[name: string, row: { condition: AutomationCondition; met: string[]; not
   [
     'from 21:00 until 6:00 on the next day',
     {
-      condition: {
-        timer: {
-          ...onFridays,
-          after: { hour: '21', minute: '00' },
-          before: { hour: '6', minute: '00' },
-        },
-      },
+      condition: onFridays({ after: '21', before: '6' }),
       met: ['Fri 1 May 21:30', 'Sat 2 May 1:30'],
       notMet: ['Fri 1 May 1:30'],
     },
@@ -59,7 +56,7 @@ it.each<[name: string, row: { condition: AutomationCondition; met: string[]; not
 ])('a condition for Fridays %s is only met in this time', (_time, { condition, met, notMet }) => {
   const isMetAt = (time: string) => isMet(condition, Date.parse(`${time} 2026 +0530`), () => undefined);
 
-  expect([...met, ...notMet].filter(isMetAt)).toEqual(met);
+  expect([...met, ...notMet].filter(isMetAt)).toEqual(met); // the times at which it is met
 });
 
 describe('the condition that a lamp is red', () => {

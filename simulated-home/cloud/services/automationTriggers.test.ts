@@ -5,7 +5,10 @@ import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
 // Each test stores an automation that switches the sofa lamp on, either at some time or when another device changes.
 
-/** What the home logs as soon as the automation starts. */
+/**
+ * What the home logs as soon as the automation starts. "Doesn’t run" means that this text is missing, so
+ * `expectSofaLampIsOn` makes sure that the text is still right.
+ */
 const STARTED = 'Cloud: Running the automation "sofa"';
 
 const log = vi.fn();
@@ -47,76 +50,73 @@ describe('an automation at 19:30 in Kolkata', () => {
 });
 
 // In Berlin, the sun sets at 21:33 on this day.
-describe('an automation 90 minutes before sunset in Berlin', () => {
-  const beforeSunset: AutomationTrigger = {
-    sun: {
-      latitude: 52.5,
-      longitude: 13.4,
-      timeZone: 'Europe/Berlin',
-      sunSet: { offset: '-90', dayOfWeek: [1, 2, 3, 4, 5, 6, 7] },
-    },
-  };
+it('an automation 90 minutes before sunset in Berlin runs at 20:03', async () => {
+  const everyDay = [1, 2, 3, 4, 5, 6, 7];
+  const sunSet = { offset: '-90', dayOfWeek: everyDay };
+  storeAutomation({ sun: { latitude: 52.5, longitude: 13.4, timeZone: 'Europe/Berlin', sunSet } });
 
-  it('runs at 20:03', async () => {
-    storeAutomation(beforeSunset);
-
-    advanceTo('20:02+02:00');
-    expect(log).not.toHaveBeenCalledWith(STARTED);
-
-    advanceTo('20:03+02:00');
-    await expectSofaLampIsOn();
-  });
-
-  it('doesn’t run while it is disabled', async () => {
-    storeAutomation(beforeSunset, { isEnabled: false });
-
-    advanceTo('23:59+02:00');
-
-    expect(log).not.toHaveBeenCalledWith(STARTED);
-  });
-});
-
-it('an automation runs when the kitchen lamp is switched on, but not again while it stays on', async () => {
-  storeAutomation({ device: createDeviceService(home.device('Kitchen lamp'), { status: 'on' }) });
-
-  home.device('Kitchen lamp').change({ status: 'on' });
-  await expectSofaLampIsOn();
-
-  log.mockClear();
-  home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
+  advanceTo('20:02+02:00');
   expect(log).not.toHaveBeenCalledWith(STARTED);
+
+  advanceTo('20:03+02:00');
+  await expectSofaLampIsOn();
 });
 
-describe('when the vacuum returns to its dock, an automation', () => {
+it('an automation runs when the vacuum returns to its dock', async () => {
   // The trigger that apps store has another name and another value than the report of a returning vacuum.
   const storedByApps = { working_mode: 9, cleaning: 'on' };
   const reportedByVacuum = { workingmode: 9, cleaning: 'off' };
+  const vacuum = home.device('Robot vacuum');
+  storeAutomation({ device: createDeviceService(vacuum, storedByApps, 'vacuumrobot') });
+  vacuum.change({ cleaning: 'on' });
+  expect(log).not.toHaveBeenCalledWith(STARTED);
 
+  vacuum.change({ workingmode: 9 });
+
+  expect(vacuum.state).toMatchObject(reportedByVacuum);
+  await expectSofaLampIsOn();
+});
+
+describe('when the kitchen lamp is switched on, an automation', () => {
+  let kitchenLampIsOn: AutomationTrigger;
   beforeEach(() => {
-    const vacuumReturns = createDeviceService(home.device('Robot vacuum'), storedByApps, 'vacuumrobot');
-    const kitchenLampIsOn = createDeviceService(home.device('Kitchen lamp'), { status: 'on' });
-    storeAutomation({ device: vacuumReturns }, { conditions: [{ device: kitchenLampIsOn }] });
-    home.device('Robot vacuum').change({ cleaning: 'on' });
+    kitchenLampIsOn = { device: createDeviceService(home.device('Kitchen lamp'), { status: 'on' }) };
   });
 
-  function dockVacuum() {
-    const vacuum = home.device('Robot vacuum');
-    vacuum.change({ workingmode: 9 });
-    expect(vacuum.state).toMatchObject(reportedByVacuum);
-  }
+  it('runs, but not again while the lamp stays on', async () => {
+    storeAutomation(kitchenLampIsOn);
 
-  it('runs if its condition is met', async () => {
+    home.device('Kitchen lamp').change({ status: 'on' });
+    await expectSofaLampIsOn();
+
+    log.mockClear();
+    home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
+    expect(log).not.toHaveBeenCalledWith(STARTED);
+  });
+
+  it('doesn’t run while it is disabled', () => {
+    storeAutomation(kitchenLampIsOn, { isEnabled: false });
+
     home.device('Kitchen lamp').change({ status: 'on' });
 
-    dockVacuum();
-
-    await expectSofaLampIsOn();
+    expect(log).not.toHaveBeenCalledWith(STARTED);
   });
 
-  it('doesn’t run if its condition is not met', async () => {
-    dockVacuum();
+  it('runs only if its condition is met', async () => {
+    const vacuumIsCleaning = createDeviceService(
+      home.device('Robot vacuum'),
+      { cleaning: 'on' },
+      'vacuumrobot',
+    );
+    storeAutomation(kitchenLampIsOn, { conditions: [{ device: vacuumIsCleaning }] });
 
+    home.device('Kitchen lamp').change({ status: 'on' });
     expect(log).not.toHaveBeenCalledWith(STARTED);
+
+    home.device('Kitchen lamp').change({ status: 'off' });
+    home.device('Robot vacuum').change({ cleaning: 'on' });
+    home.device('Kitchen lamp').change({ status: 'on' });
+    await expectSofaLampIsOn();
   });
 });
 

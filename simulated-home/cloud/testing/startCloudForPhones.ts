@@ -1,5 +1,5 @@
-import { once } from 'node:events';
 import { io, type Socket } from 'socket.io-client';
+import { expect } from 'vitest';
 import { createCaller } from '../../testing/createCaller.ts';
 import { startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 
@@ -40,10 +40,9 @@ export async function startCloudForPhones() {
         received,
         publish: (event, change) => void socket.emit(event, { customerId: demoCustomer, ...change }),
         async register(id) {
-          const arrival = once(cloud.io.sockets.sockets.get(socket.id!)!, 'register');
+          const registrations = cloud.journal.list('register').length;
           socket.emit('register', id);
-          await arrival;
-          await new Promise(setImmediate); // the cloud handles the event
+          await expect.poll(() => cloud.journal.list('register')).toHaveLength(registrations + 1);
         },
       };
       await phone.register(customerId);

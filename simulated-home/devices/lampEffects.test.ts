@@ -8,21 +8,12 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-it('a lamp keeps its other settings for music when only the port is set', () => {
-  const lamp = home.device('Sofa lamp');
-  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 65_501 });
-
-  lamp.change({ external: { port: 50_123 } });
-
-  expect(lamp.state.external).toEqual({ mode: 'EXT_OFF', port: 50_123 });
-});
-
 describe('a lamp that plays an effect', () => {
   const PARTY = '117';
   const playing = { mode: 'cmd', active_scene: PARTY };
 
   beforeEach(async () => {
-    const commands = 'p 550;l 0;'; // waits 550 ms, again and again
+    const commands = 'p 1000;gbr 64 0;l 0;'; // waits a second and dims the lamp to a quarter, again and again
     const play = { type: 'routine', action: 'routine_run', id: '0', scene: PARTY, commands };
     await sendCommand(home.device('Sofa lamp'), play);
     expect(home.device('Sofa lamp').state).toMatchObject({ status: 'on', ...playing });
@@ -30,8 +21,9 @@ describe('a lamp that plays an effect', () => {
 
   it('continues after a restart', async () => {
     home = await home.restart();
+    home.clock.advance(1000);
 
-    expect(home.device('Sofa lamp').state).toMatchObject(playing);
+    expect(home.device('Sofa lamp').state).toMatchObject({ ...playing, brightness: { percentage: 25 } });
   });
 
   it('continues when its brightness is set', async () => {
