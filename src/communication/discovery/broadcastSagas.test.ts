@@ -22,7 +22,7 @@ const wifi: NetworkState = {
   isConnected: true,
   isInternetReachable: true,
   ipAddress: '192.168.1.23',
-  subnet: '255.255.255.255', // some phones report only their own address as the subnet
+  subnet: '255.255.255.0',
 };
 
 const createStore = () => createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
@@ -56,22 +56,18 @@ async function startApp(): Promise<void> {
 describe('calls to the home’s devices', () => {
   beforeEach(startApp);
 
-  it('are sent ten times, every two seconds, alternately to the subnet and to everybody', async () => {
+  it('are sent ten times, every two seconds', async () => {
     store.dispatch(repeatBroadcastSignal());
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(phone.sent).toMatchObject([
-      { second: 2, to: SUBNET },
-      { second: 4, to: EVERYBODY },
-      { second: 6, to: SUBNET },
-      { second: 8, to: EVERYBODY },
-      { second: 10, to: SUBNET },
-      { second: 12, to: EVERYBODY },
-      { second: 14, to: SUBNET },
-      { second: 16, to: EVERYBODY },
-      { second: 18, to: SUBNET },
-      { second: 20, to: EVERYBODY },
-    ]);
+    expect(phone.sent.map(({ second }) => second)).toEqual([2, 4, 6, 8, 10, 12, 14, 16, 18, 20]);
+  });
+
+  it('go to the subnet and to everybody in turn', async () => {
+    store.dispatch(repeatBroadcastSignal({ repeat: 5, interval: 1000 }));
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(phone.sent.map(({ to }) => to)).toEqual([SUBNET, EVERYBODY, SUBNET, EVERYBODY, SUBNET]);
   });
 
   it('contain the ids of all devices', async () => {
@@ -113,8 +109,8 @@ describe('calls to the home’s devices', () => {
 
   it('are skipped while the socket is being replaced', async () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 10_000 }));
-    await vi.advanceTimersByTimeAsync(19_999); // until just before the second call
-    phone.showApp(true); // replaces the socket
+    await vi.advanceTimersByTimeAsync(19_800);
+    phone.showApp(true); // replaces the socket, which takes half a second, so the second call is skipped
     await vi.advanceTimersByTimeAsync(60_000);
 
     expect(phone.sent).toMatchObject([

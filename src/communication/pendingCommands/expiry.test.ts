@@ -9,12 +9,14 @@ import { isLost, isRefused, simulateDevice, untilNothingIsPending } from './test
 const switchOn = { status: 'on' };
 const stop = { cleaning: 'off' };
 const resetFilter = { action: 'reset', filter: true };
+/** How long the app takes to notice that a delivery has failed. */
+const NOTICED_AFTER = 1_000;
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// In each case, the first delivery of a command fails. Just before the app repeats the command, the phone's clock jumps, as it
-// does when the phone wakes up. The command's `age` after that is in seconds. `received` lists what the device receives.
+// In each case, a command's first delivery fails while the phone sleeps. The app notices the failure after the phone has woken
+// up, when the command has this age in seconds. `received` lists what the device receives.
 it.each([
   [
     'a lost command is repeated after 20 seconds',
@@ -28,13 +30,14 @@ it.each([
     'a lost command has expired if the clock was set back by an hour, because its age is unknown then',
     { command: switchOn, delivery: isLost, age: -3600, received: [], stateRequests: 1 },
   ],
+  // The app requests the state once because of the refusal, and again if the command expires.
   [
     'a refused stop command is repeated even after 29 seconds',
-    { command: stop, delivery: isRefused, age: 29, received: [stop], stateRequests: 0 },
+    { command: stop, delivery: isRefused, age: 29, received: [stop], stateRequests: 1 },
   ],
   [
     'a refused stop command has expired after 30 seconds',
-    { command: stop, delivery: isRefused, age: 30, received: [], stateRequests: 1 },
+    { command: stop, delivery: isRefused, age: 30, received: [], stateRequests: 2 },
   ],
   // A reset isn't stored among the pending commands, so its age is checked separately.
   [
@@ -44,12 +47,9 @@ it.each([
 ])('%s', async (_, { command, delivery, age, received, stateRequests }) => {
   const device = simulateDevice();
   device.nextDeliveries = [delivery];
-  const submittedAt = Date.now();
   device.submit(command);
-  await vi.advanceTimersByTimeAsync(999); // the app would repeat the command after a second
-  device.stateRequests = 0; // only requests after the jump count
 
-  vi.setSystemTime(submittedAt + age * 1000);
+  vi.setSystemTime(Date.now() + age * 1000 - NOTICED_AFTER); // while the phone sleeps, its timers stop
   await untilNothingIsPending();
 
   expect(device.received).toEqual(received);

@@ -31,7 +31,7 @@ async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...comman
   }
 }
 
-it('the command that starts a scene is sent too, although it belongs to the same slot as the one before', async () => {
+it('a stored scene is also started', async () => {
   const lamp = simulateDevice();
   await submitInTurn(lamp, storeScene, startScene);
 
