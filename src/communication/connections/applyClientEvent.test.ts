@@ -1,5 +1,5 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
@@ -10,14 +10,14 @@ import { useDeviceStateStore } from './deviceStateStore';
 
 // A client is the app's end of the link to a device. Its events contain what the device has reported.
 
-/** What the app has dispatched since the start of the test. */
-const actions: UnknownAction[] = [];
+/** Called with each action that the app dispatches. */
+const onAction = vi.fn<(action: UnknownAction) => void>();
 
 beforeEach(() => {
   useDeviceStateStore.getState().resetAllState();
-  createTestStore([devicesSlice], (action) => actions.push(action));
+  createTestStore([devicesSlice], onAction);
   dispatch(deviceActions.addDevice(createWhiteLamp('lamp')));
-  actions.length = 0;
+  onAction.mockClear();
 });
 
 const shownStates = () => useDeviceStateStore.getState().deviceState;
@@ -49,7 +49,7 @@ describe.each([
     applyClientEvent(event);
 
     expect(shownStates()).toEqual({});
-    expect(actions).toEqual([]);
+    expect(onAction).not.toHaveBeenCalled();
   });
 });
 
@@ -97,11 +97,11 @@ describe('free slots:', () => {
   it('a lamp’s record isn’t changed again when the lamp connects again', () => {
     connect('lamp');
     expect(getState().devices.lamp?.slotTrackStatus).toBe(DEVICE);
-    expect(actions).toHaveLength(1);
-    actions.length = 0;
+    expect(onAction).toHaveBeenCalledOnce();
+    onAction.mockClear();
 
     connect('lamp');
 
-    expect(actions).toEqual([]);
+    expect(onAction).not.toHaveBeenCalled();
   });
 });
