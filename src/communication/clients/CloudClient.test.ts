@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { accountActions } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
 
@@ -14,7 +13,6 @@ const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });
@@ -22,24 +20,26 @@ afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
   it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(vacuum, { setDeviceState: {} });
-
-    await client.send({ cleaning: 'on' });
-
-    const payload = { cleaning: 'on', action: 'set' }; // vacuums need the action
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
-    expect(shownStates()).toEqual([{ cleaning: 'on' }]);
-    expect(published).toEqual([
-      { customerId: 'customer', deviceState: [{ deviceId: 'vacuum', state: { cleaning: 'on' } }] },
-    ]);
-  });
-
-  it('is sent to a lamp without an action', async () => {
-    const { client, cloud } = connectOverCloud(lamp, { setDeviceState: {} });
+    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
 
     await client.send({ status: 'on' });
 
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
+    expect(shownStates()).toEqual([{ status: 'on' }]);
+    expect(published).toEqual([
+      { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] },
+    ]);
+  });
+
+  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
+    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
+
+    await client.send({ cleaning: 'on' });
+
+    const payload = { cleaning: 'on', action: 'set' };
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    expect(shownStates()).toEqual([{ cleaning: 'on' }]);
+    expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
   });
 
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {

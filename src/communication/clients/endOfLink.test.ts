@@ -1,12 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountSlice } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
-import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
+import { connectOverTcp, lamp } from './testing/connectOverTcp';
 
 /*
  * The app notices in two steps that a device is gone. If a command gets no answer within two seconds, the device is
@@ -20,7 +18,6 @@ const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
@@ -160,18 +157,17 @@ describe('a link that the device has closed', () => {
   });
 
   it('leaves the cloud as a route for commands', async () => {
-    const { client, socket, fallBackApi } = connectOverTcp(vacuum);
+    const { client, socket, fallBackApi } = connectOverTcp(lamp);
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
     socket.fail(null);
 
-    await client.send({ type: 'request', cleaning: 'on' });
+    await client.send(switchOn);
     await client.send({ type: 'routine', action: 'list', id: '0' });
 
-    const payload = { type: 'request', cleaning: 'on', action: 'set' }; // vacuums need the action
-    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
     expect(fallBackApi.sendCommand.mock.calls).toEqual([
-      ['cloud-vacuum', { type: 'routine', action: 'list', id: '0', ts: NOW }],
+      ['cloud-lamp', { type: 'routine', action: 'list', id: '0', ts: NOW }],
     ]);
     expect(onSuccess).toHaveBeenCalledOnce();
   });

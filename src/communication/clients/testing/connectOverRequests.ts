@@ -89,7 +89,7 @@ function createOperations<Operation extends string>(answers: { [name in Operatio
   const requests: Operation[] = [];
   async function answer(operation: Operation): Promise<unknown> {
     requests.push(operation);
-    const given = await (answers[operation] ?? noAnswer);
+    const given = await (operation in answers ? answers[operation] : noAnswer);
     if (given instanceof Error) throw given;
     return given;
   }
