@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -53,9 +52,6 @@ describe('when the phone leaves the Wi-Fi, the app', () => {
 });
 
 describe('when the phone joins', () => {
-  const calls = () => home.actions.filter(repeatBroadcastSignal.match);
-  const FIFTEEN_CALLS = repeatBroadcastSignal({ repeat: 15, interval: 1_000 });
-
   beforeEach(async () => {
     home.leaveWifi();
     await home.startAndFinishSearching();
@@ -76,10 +72,10 @@ describe('when the phone joins', () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(1_999);
-    expect(calls()).toEqual([]);
+    expect(home.callSeries).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(calls()).toEqual([FIFTEEN_CALLS]);
+    expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
   it('the Wi-Fi at home before a login, the app only calls older lamps, because newer ones need a login', async () => {
@@ -89,7 +85,7 @@ describe('when the phone joins', () => {
     await vi.advanceTimersByTimeAsync(2_000);
 
     expect(home.isScanning).toBe(false);
-    expect(calls()).toEqual([FIFTEEN_CALLS]);
+    expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
   it.each([
@@ -101,7 +97,7 @@ describe('when the phone joins', () => {
     await vi.advanceTimersByTimeAsync(3_000);
 
     expect(home.isScanning).toBe(false);
-    expect(calls()).toEqual([]);
+    expect(home.callSeries).toEqual([]);
   });
 });
 
