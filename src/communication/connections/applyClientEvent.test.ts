@@ -5,18 +5,20 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import type { ClientEvent } from '../clients/clientEvents';
+import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
 import { useDeviceStateStore } from './deviceStateStore';
 
 // A client is the app's end of the link to a device. Its events contain what the device has reported.
 
+const lamp = createWhiteLamp('lamp');
 /** Called with each action that the app dispatches. */
 const onAction = vi.fn<(action: UnknownAction) => void>();
 
 beforeEach(() => {
   useDeviceStateStore.getState().resetAllState();
   createTestStore([devicesSlice], onAction);
-  dispatch(deviceActions.addDevice(createWhiteLamp('lamp')));
+  dispatch(deviceActions.addDevice(lamp));
   onAction.mockClear();
 });
 
@@ -103,5 +105,57 @@ describe('free slots:', () => {
     connect('lamp');
 
     expect(onAction).not.toHaveBeenCalled();
+  });
+});
+
+// The app's firmware service decides what follows from a new version, for example that an update was successful.
+describe('the firmware version that a lamp reports', () => {
+  const reportVersion = {
+    type: 'handle_fw_update_state_check',
+    payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
+  } as const;
+  const firmwareService = vi.fn<(report: FirmwareReport) => void>();
+
+  beforeEach(() => {
+    firmwareService.mockReset();
+    handleFirmwareReports(firmwareService);
+  });
+
+  it('is passed to the firmware service', () => {
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService.mock.calls).toEqual([
+      [
+        {
+          device: lamp,
+          data: { fwVersion: 'V2' },
+          eventSource: FWUpdateEvent.LOCAL_REST, // reported at home
+          updateUtils: { updateDevice: expect.any(Function) },
+        },
+      ],
+    ]);
+  });
+
+  it('can be stored by the firmware service', () => {
+    firmwareService.mockImplementation(({ updateUtils }) =>
+      updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' }),
+    );
+
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService).toHaveBeenCalledOnce();
+    expect(getState().devices.lamp?.firmwareVersion).toBe('V2');
+  });
+
+  it('is not stored if the user has removed the lamp in the meantime', () => {
+    firmwareService.mockImplementation(({ updateUtils }) => {
+      dispatch(deviceActions.removeDevice(lamp));
+      updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    });
+
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService).toHaveBeenCalledOnce();
+    expect(getState().devices.lamp).toBeUndefined();
   });
 });
