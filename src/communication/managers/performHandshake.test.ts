@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { Connection } from '../connections/connection';
 import { envelope, extract, PacketType } from '../framing/packet';
 import type { PretendDevice } from './testing/PretendDevice';
@@ -74,6 +75,16 @@ describe('the handshake of a lamp', () => {
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(lamp.receivedTypes).toEqual(['request']);
+  });
+
+  it('fails if the user removes the lamp in the meantime', async () => {
+    await deliver(takePacket(IDENTIFICATION));
+    await deliver(takePacket(VECTORS));
+    home.store.dispatch(deviceActions.removeDevice(lamp.record));
+    await deliver(takePacket(REPORT));
+
+    expect(home.routeTo(lamp)).toBe('none');
+    expect(lamp.sockets.size).toBe(0); // closed by the app
   });
 
   it('fails ten seconds after the lamp has connected, even if the lamp sends another message', async () => {
