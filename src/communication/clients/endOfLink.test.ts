@@ -136,9 +136,9 @@ describe('a link stays open', () => {
 
 describe('a link that the device has closed', () => {
   it.each([
-    ['an error', new Error('read ECONNRESET'), 'TCP_SOCKET_ERROR'],
-    ['no error', null, 'TCP_SOCKET_CLOSED'],
-  ])('is reported with its reason: %s', (_, error, reason) => {
+    ['a failure if there was an error', { error: new Error('read ECONNRESET'), reason: 'TCP_SOCKET_ERROR' }],
+    ['a normal end if there was none', { error: null, reason: 'TCP_SOCKET_CLOSED' }],
+  ])('is reported as %s', (_, { error, reason }) => {
     const { socket, disconnectReasons } = connectOverTcp(lamp);
 
     socket.fail(error);
