@@ -93,6 +93,7 @@ describe('a new state', () => {
 describe('a new state to which the cloud sends no answer', () => {
   it('is replaced by the real state if the device answers a ping', async () => {
     const { client, linkReports, shownStates } = connectOverCloud(lamp, {
+      setDeviceState: noAnswer,
       getDevicePing: pong,
       getDeviceState: { status: 'off' },
     });
@@ -104,10 +105,13 @@ describe('a new state to which the cloud sends no answer', () => {
   });
 
   it.each([
-    ['gets no answer either', {}],
-    ['is answered with "offline"', { getDevicePing: lampIsOffline }],
-  ])('ends the link if a ping %s', async (_, answers) => {
-    const { client, linkReports } = connectOverCloud(lamp, answers);
+    ['gets no answer either', noAnswer],
+    ['is answered with "offline"', lampIsOffline],
+  ])('ends the link if a ping %s', async (_, answer) => {
+    const { client, linkReports } = connectOverCloud(lamp, {
+      setDeviceState: noAnswer,
+      getDevicePing: answer,
+    });
 
     await client.send({ status: 'on' });
 
@@ -116,11 +120,14 @@ describe('a new state to which the cloud sends no answer', () => {
 
   it('leads to no ping while the device installs an update', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
-    const { client, requests } = connectOverCloud(lamp);
+    const { client, requests } = connectOverCloud(lamp, {
+      setDeviceState: noAnswer,
+      getDeviceState: { status: 'off' },
+    });
 
     await client.send({ status: 'on' });
 
-    expect(requests).not.toContain('getDevicePing');
+    expect(requests).toEqual(['setDeviceState', 'getDeviceState']);
   });
 });
 
@@ -202,7 +209,14 @@ describe('a firmware update', () => {
         updateState: 'INSTALLED',
       },
     ],
-    ['has failed if the version can’t be read', { record: newerLamp, answers: {}, updateState: 'ERROR' }],
+    [
+      'has failed if the version can’t be read',
+      {
+        record: newerLamp,
+        answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer },
+        updateState: 'ERROR',
+      },
+    ],
   ])('%s', async (_, { record, answers, updateState }) => {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
     const outcome = client.updateFW(IMAGE);
@@ -226,7 +240,10 @@ describe('a firmware update', () => {
 
   it('fails only after a minute if the cloud’s gateway times out', async () => {
     const GATEWAY_TIMEOUT = 504; // the lamp may still install the update
-    const { client } = connectOverCloud(lamp, { updateFW: createRefusal(GATEWAY_TIMEOUT) });
+    const { client } = connectOverCloud(lamp, {
+      updateFW: createRefusal(GATEWAY_TIMEOUT),
+      getDeviceState: noAnswer,
+    });
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 

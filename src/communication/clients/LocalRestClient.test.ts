@@ -4,7 +4,7 @@ import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverRest } from './testing/connectOverRequests';
+import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 
 /*
  * Each test connects a client to a simulated device, and lists the operations that the device answers. A new state is sent with
@@ -98,7 +98,10 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, fallBackApi } = connectOverRest(lamp);
+    const { client, fallBackApi } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
 
     await client.send(switchOn);
 
@@ -107,7 +110,10 @@ describe('a message that the device does not answer', () => {
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {
-    const { client, fallBackApi } = connectOverRest(lamp);
+    const { client, fallBackApi } = connectOverRest(lamp, {
+      sendCommandLocal: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
     fallBackApi.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
     const onError = vi.fn();
     client.onError(onError);
@@ -120,6 +126,7 @@ describe('a message that the device does not answer', () => {
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
     const { client, linkReports, shownStates } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
       getDevicePingLocal: pong,
       getDeviceStateLocal: { status: 'off' },
     });
@@ -135,7 +142,11 @@ describe('a message that the device does not answer', () => {
     ['a new state', switchOn],
     ['a command for its routines', storeRoutine],
   ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, message) => {
-    const { client, linkReports } = connectOverRest(lamp);
+    const { client, linkReports } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+      sendCommandLocal: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
 
     await client.send(message);
 
@@ -143,7 +154,9 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, fallBackApi, requests } = connectOverRest(lamp);
+    const { client, fallBackApi, requests } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+    });
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
@@ -154,10 +167,10 @@ describe('a message that the device does not answer', () => {
 
 describe('a client that is released during a ping', () => {
   it.each([
-    ['answers', { getDevicePingLocal: pong }],
-    ['doesn’t answer', {}],
-  ])('does not report that the device %s', async (_, answers) => {
-    const { client, linkReports } = connectOverRest(lamp, answers);
+    ['answers', pong],
+    ['doesn’t answer', noAnswer],
+  ])('does not report that the device %s', async (_, answer) => {
+    const { client, linkReports } = connectOverRest(lamp, { getDevicePingLocal: answer });
 
     const ping = client.ping();
     client.release();

@@ -39,7 +39,7 @@ describe('a path of the device’s own', () => {
   });
 
   it('can’t be read if the device doesn’t answer', async () => {
-    const { client } = connectOverRest(fountain);
+    const { client } = connectOverRest(fountain, { readDataFromDedicatedEndpoint: noAnswer });
 
     await expect(client.readDataFromSpecificEndpoint(httpRequestConfig)).rejects.toBe(noAnswer);
   });

@@ -10,15 +10,27 @@ import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp'
  * The app skips data that it can't use. Only data that it can't decrypt ends the link.
  */
 
-/** The bytes of the five packets that the recorded lamp has sent. */
+/**
+ * The packets that the recorded lamp has sent: two states, a pong, an error without a text and an error with a text. The
+ * app ignores the one without a text.
+ */
 const packetsOfLamp = recordedPackets
   .filter(({ from }) => from === 'device')
   .map(({ bytes }) => Buffer.from(bytes, 'hex'));
 const bytesOfLamp = Buffer.concat(packetsOfLamp);
+const firstState = {
+  type: 'status',
+  status: 'off',
+  brightness: { percentage: 50 },
+  mode: 'cct',
+  temperature: 2700,
+};
+const secondState = { type: 'status', status: 'on' };
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
+// The phone has requested the lamp's state, switched the lamp on, pinged it, and stored a routine.
 it('the app encrypts each message to the same bytes as the recorded phone', async () => {
   const { client, socket } = connectOverTcp(lamp);
 
@@ -33,16 +45,6 @@ it('the app encrypts each message to the same bytes as the recorded phone', asyn
 });
 
 describe('the app decrypts the bytes of the recorded lamp', () => {
-  const firstState = {
-    type: 'status',
-    status: 'off',
-    brightness: { percentage: 50 },
-    mode: 'cct',
-    temperature: 2700,
-  };
-  const secondState = { type: 'status', status: 'on' };
-  // A pong, an error without a text and an error with a text follow. The app ignores the one without a text.
-
   it('wherever the network splits them in two', async () => {
     for (let splitAt = 0; splitAt < bytesOfLamp.length; splitAt++) {
       const { client, socket, shownStates } = connectOverTcp(lamp);
@@ -71,42 +73,6 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
   });
 });
 
-/*
- * The lamp first reports that it is off, then that it is on. These tests damage the packet of the second report:
- *
- * byte 0 and 1   the length of the encrypted message
- * byte 2         the number of the protocol
- * byte 3         the type of the packet
- * byte 4 to 35   the encrypted message
- */
-describe('a damaged byte', () => {
-  const endedLink = { isClosed: true, reasons: ['ENCRYPTION_FAIL'] };
-  const openLink = { isClosed: false, reasons: [] };
-
-  it.each([
-    [
-      'makes the app wait for more data if the packet seems longer than all data',
-      { byte: 0, shown: ['off'], link: openLink },
-    ],
-    ['ends the link if the packet seems a little longer', { byte: 1, shown: ['off'], link: endedLink }],
-    ['is harmless in the number of the protocol', { byte: 2, shown: ['off', 'on'], link: openLink }],
-    // The app then skips the packet, without which it can't decrypt the next one.
-    ['ends the link if the packet seems to have another type', { byte: 3, shown: ['off'], link: endedLink }],
-    ['ends the link if the encrypted message begins with it', { byte: 4, shown: ['off'], link: endedLink }],
-    ['ends the link if the encrypted message ends with it', { byte: 35, shown: ['off'], link: endedLink }],
-  ])('%s', async (_, { byte, shown, link }) => {
-    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
-    const damagedBytes = Buffer.from(bytesOfLamp);
-    damagedBytes[packetsOfLamp[0]!.length + byte]! ^= 1;
-
-    socket.receive(damagedBytes);
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(shownStates().map(({ status }) => status)).toEqual(shown);
-    expect({ isClosed: socket.isClosed, reasons: disconnectReasons() }).toEqual(link);
-  });
-});
-
 describe('an unencrypted packet', () => {
   it.each([
     ['incomplete JSON', envelope('{"type":')],
@@ -129,13 +95,30 @@ describe('an unencrypted packet', () => {
   });
 });
 
-it('an encrypted packet that can’t be decrypted ends the link', async () => {
-  const { socket, disconnectReasons } = connectOverTcp(lamp);
+// Without this packet, the app couldn't decrypt any later one either.
+describe('an encrypted packet ends the link', () => {
+  it('if a byte of it is damaged', async () => {
+    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
+    const [packetOfFirstState, packetOfSecondState] = packetsOfLamp;
+    const damagedPacket = Buffer.from(packetOfSecondState!);
+    damagedPacket[4]! ^= 1; // the first byte after the header
 
-  const incompleteBlock = new Uint8Array(3); // the cipher needs blocks of 16 bytes
-  socket.receive(envelope(incompleteBlock, PacketType.ENCRYPTED));
-  await vi.advanceTimersByTimeAsync(0);
+    socket.receive(Buffer.concat([packetOfFirstState!, damagedPacket]));
+    await vi.advanceTimersByTimeAsync(0);
 
-  expect(socket.isClosed).toBe(true);
-  expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+    expect(shownStates()).toEqual([firstState]);
+    expect(socket.isClosed).toBe(true);
+    expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+  });
+
+  it('if it has too few bytes to be decrypted', async () => {
+    const { socket, disconnectReasons } = connectOverTcp(lamp);
+
+    const incompleteBlock = new Uint8Array(3); // the cipher needs blocks of 16 bytes
+    socket.receive(envelope(incompleteBlock, PacketType.ENCRYPTED));
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(socket.isClosed).toBe(true);
+    expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+  });
 });

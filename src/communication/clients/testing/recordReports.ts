@@ -6,7 +6,7 @@ import type { DeviceState } from '../../messages/deviceState';
 import type { ClientEvent } from '../clientEvents';
 import type { StateChannel } from '../clientOptions';
 
-/** Creates an empty store, because clients look up the account and their device's record. */
+// Runs before each test that imports this file, because clients look up the account and their device's record.
 beforeEach(() => void createTestStore([accountSlice, devicesSlice]));
 
 interface PublishedStates {
