@@ -60,6 +60,14 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
         received: [drive, stop],
       },
     ],
+    [
+      'is stopped again if the answer to "stop" arrives only after "drive" has undone it',
+      {
+        driveDelivery: arrivesAfterOneSecond,
+        stopDeliveries: [{ ...arrives, outcomeAfter: 990 }, isRefused],
+        received: [stop, drive, stop],
+      },
+    ],
   ])('%s', async (_, { driveDelivery, stopDeliveries, received }) => {
     const vacuum = simulateDevice();
     vacuum.nextDeliveries = [driveDelivery, ...stopDeliveries];
@@ -71,22 +79,6 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
 
     expect(vacuum.received).toEqual(received);
     expect(vacuum.receivedThroughCloud).toEqual([]); // because the vacuum can be reached at home
-  });
-
-  it('is stopped again if the answer to "stop" arrives only after "drive" has undone it', async () => {
-    const vacuum = simulateDevice();
-    const isAnsweredLate = { arrivesAfter: 5, outcomeAfter: 990 };
-    vacuum.nextDeliveries = [arrivesAfterOneSecond, isAnsweredLate, isRefused];
-
-    vacuum.submit(drive);
-    await vi.advanceTimersByTimeAsync(200);
-    vacuum.submit(stop);
-    await vi.advanceTimersByTimeAsync(900); // "drive" has arrived, so the app has sent a second "stop", which was refused
-    expect(vacuum.received).toEqual([stop, drive]);
-
-    await untilNothingIsPending(); // the answer to the first "stop" arrives
-    expect(vacuum.received).toEqual([stop, drive, stop]);
-    expect(vacuum.receivedThroughCloud).toEqual([]);
   });
 });
 

@@ -9,14 +9,12 @@ import { isLost, isRefused, simulateDevice, untilNothingIsPending } from './test
 const switchOn = { status: 'on' };
 const stop = { cleaning: 'off' };
 const resetFilter = { action: 'reset', filter: true };
-/** How long the app takes to notice that a delivery has failed. */
-const NOTICED_AFTER = 1_000;
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => void vi.useRealTimers());
 
-// In each case, a command's first delivery fails while the phone sleeps. The app notices the failure after the phone has woken
-// up, when the command has this age in seconds. `received` lists what the device receives.
+// In each case, a command's first delivery fails. The app would repeat the command after a second, but the phone falls
+// asleep just before that, until the command has this age in seconds. `received` lists what the device receives.
 it.each([
   [
     'a lost command is repeated after 20 seconds',
@@ -30,14 +28,13 @@ it.each([
     'a lost command has expired if the clock was set back by an hour, because its age is unknown then',
     { command: switchOn, delivery: isLost, age: -3600, received: [], stateRequests: 1 },
   ],
-  // The app requests the state once because of the refusal, and again if the command expires.
   [
     'a refused stop command is repeated even after 29 seconds',
-    { command: stop, delivery: isRefused, age: 29, received: [stop], stateRequests: 1 },
+    { command: stop, delivery: isRefused, age: 29, received: [stop], stateRequests: 0 },
   ],
   [
     'a refused stop command has expired after 30 seconds',
-    { command: stop, delivery: isRefused, age: 30, received: [], stateRequests: 2 },
+    { command: stop, delivery: isRefused, age: 30, received: [], stateRequests: 1 },
   ],
   // A reset isn't stored among the pending commands, so its age is checked separately.
   [
@@ -48,8 +45,10 @@ it.each([
   const device = simulateDevice();
   device.nextDeliveries = [delivery];
   device.submit(command);
+  await vi.advanceTimersByTimeAsync(999);
+  device.stateRequests = 0; // a refusal has already led to one
 
-  vi.setSystemTime(Date.now() + age * 1000 - NOTICED_AFTER); // while the phone sleeps, its timers stop
+  vi.setSystemTime(age * 1000 - 1); // while the phone sleeps, its timers stop, so one millisecond is left
   await untilNothingIsPending();
 
   expect(device.received).toEqual(received);

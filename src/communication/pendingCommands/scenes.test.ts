@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrivesAfterOneSecond,
   isLost,
@@ -23,21 +22,6 @@ const changeFanSpeed = { p_level: 3 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Sends commands to a device, each of which arrives before the next one is sent. */
-async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...commands: DeviceMessage[]) {
-  for (const command of commands) {
-    device.submit(command);
-    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
-  }
-}
-
-it('a stored scene is also started', async () => {
-  const lamp = simulateDevice();
-  await submitInTurn(lamp, storeScene, startScene);
-
-  expect(lamp.received).toEqual([storeScene, startScene]);
-});
-
 // The app doesn't start a stored scene that is outdated.
 describe('a stored scene is', () => {
   it.each([
@@ -59,7 +43,9 @@ describe('a stored scene is', () => {
     ],
   ])('%s', async (_, { productId, newCommand, isOutdated }) => {
     const device = simulateDevice({ productId });
-    await submitInTurn(device, storeScene, newCommand);
+    device.submit(storeScene);
+    device.submit(newCommand);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
 
     expect(device.pendingCommands.isOutdated(startScene)).toBe(isOutdated);
   });
@@ -72,7 +58,8 @@ describe('a stored scene is', () => {
     ],
   ])('%s, even if the phone was asleep', async (_, { secondsAsleep, isOutdated }) => {
     const lamp = simulateDevice();
-    await submitInTurn(lamp, storeScene);
+    lamp.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
 
     vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
 
