@@ -33,15 +33,13 @@ describe('the state in a lamp’s announcement', () => {
       '"off" if the power is "true", because only "1" means on',
       { announced: `true;cmd;${VALUES}`, state: { status: 'off', mode: 'cmd' } },
     ],
+    [
+      'the same values if zeros follow them as padding',
+      { announced: `1;cmd;${VALUES}\0\0`, state: { status: 'on', mode: 'cmd' } },
+    ],
   ])('contains %s', async (_, { announced, state }) => {
     const brightness = { percentage: 50 };
     expect(await encryptAndRead(announced)).toEqual({ type: 'status', brightness, ...state });
-  });
-
-  it('contains the last value even if zeros follow it as padding', async () => {
-    const state = await encryptAndRead(`1;cmd;${VALUES}\0\0`);
-
-    expect(state).toEqual({ type: 'status', status: 'on', mode: 'cmd', brightness: { percentage: 50 } });
   });
 
   it.each([
