@@ -17,35 +17,24 @@ afterEach(() => {
   useDeviceStateStore.getState().resetAllState();
 });
 
+const showStatus = () => useDeviceConnectionStatus('lamp');
+const showType = () => useDeviceConnectionType('lamp');
+const showGroupStatus = () => useGroupConnection(['lamp']).connectionStatus;
+
+// Before a device connects, it counts as "offline" and "local", and a group has no status.
 it.each([
-  [
-    'the status of the connection',
-    { callHook: () => useDeviceConnectionStatus('lamp'), before: 'offline', after: 'connected' },
-  ],
-  [
-    'the type of the connection',
-    { callHook: () => useDeviceConnectionType('lamp'), before: 'local', after: 'cloud' }, // "local" is the default
-  ],
-  [
-    'the status of a group with this lamp',
-    {
-      callHook: () => useGroupConnection(['lamp']).connectionStatus,
-      before: undefined, // a group has no default
-      after: 'connected',
-    },
-  ],
-])(
-  'a component that shows %s is rendered again when its lamp connects, but not when a vacuum does',
-  async (_, { callHook, before, after }) => {
-    const resultOfEachRender = renderWithHook(callHook);
+  ['status', { callHook: showStatus, before: 'offline', after: 'connected' }],
+  ['type', { callHook: showType, before: 'local', after: 'cloud' }],
+  ['group’s status', { callHook: showGroupStatus, before: undefined, after: 'connected' }],
+])('a lamp’s %s is only rendered again when the lamp connects', async (_, { callHook, before, after }) => {
+  const resultOfEachRender = renderWithHook(callHook);
 
-    await connectThroughCloud('vacuum');
-    expect(resultOfEachRender).toEqual([before]);
+  await connectThroughCloud('vacuum');
+  expect(resultOfEachRender).toEqual([before]);
 
-    await connectThroughCloud('lamp');
-    expect(resultOfEachRender).toEqual([before, after]);
-  },
-);
+  await connectThroughCloud('lamp');
+  expect(resultOfEachRender).toEqual([before, after]);
+});
 
 // Some components only need to know how a device was connected when they opened. They call useDeviceConnection.
 describe('a component that shows how its lamp was connected at first', () => {
