@@ -39,9 +39,8 @@ describe('a report', () => {
 });
 
 it('a value of an unknown device is undefined', () => {
-  expect(
-    getDeviceStateByMessageKey('unknown-device', 'status')(useDeviceStateStore.getState()),
-  ).toBeUndefined();
+  const readStatus = getDeviceStateByMessageKey('unknown-device', 'status');
+  expect(readStatus(useDeviceStateStore.getState())).toBeUndefined();
 });
 
 it('the states of several devices contain only those that have reported one', () => {
@@ -49,5 +48,5 @@ it('the states of several devices contain only those that have reported one', ()
   updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
 
   const readStates = getDeviceStatesByIdList(['vacuum', 'unknown-device']);
-  expect(readStates(useDeviceStateStore.getState())).toEqual({ vacuum: { cleaning: 'off' } });
+  expect(readStates(useDeviceStateStore.getState())).toStrictEqual({ vacuum: { cleaning: 'off' } });
 });

@@ -106,7 +106,7 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
 describe('while a stranger may be connected, the app requests the lamp’s address', () => {
   beforeEach(async () => {
     lamp.answersAtHome = false; // only the cloud reaches it
-    home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 };
+    home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 }; // so the app can't read the address
     await home.startAndConnect();
     await announceStrangerAs(lamp);
     expect(home.receiverFor(lamp)).toBe('stranger');

@@ -111,6 +111,16 @@ describe('a lamp whose link stalls', () => {
   });
 });
 
+it('a lamp that gets a new address connects from there, which replaces its old link', async () => {
+  await home.startAndConnect();
+
+  home.giveNewAddress(lamp);
+  await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 100); // the app first makes sure that the old link is dead
+
+  expect(home.receiverFor(lamp)).toBe('lamp');
+  expect(home.sockets.size).toBe(1);
+});
+
 describe('of two lamps with the same address', () => {
   beforeEach(() => {
     const twin = home.addDevice('twin');

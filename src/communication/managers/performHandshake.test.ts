@@ -6,16 +6,13 @@ import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
- * When a lamp connects to the phone, it sends three packets. In these tests, they wait until the test delivers them to the
- * phone.
+ * When a lamp connects to the phone, it sends three packets. In these tests, they only arrive when the test delivers them:
+ *
+ *     await deliver(takePacket(IDENTIFICATION)); // contains the lamp's id
+ *     await deliver(takePacket(VECTORS)); // from now on, all packets are encrypted
+ *     await deliver(takePacket(REPORT)); // the lamp's state; proves that the lamp has the right key
  */
-const {
-  PLAIN: IDENTIFICATION,
-  /** The lamp's half of the initialisation vectors, with which the encryption starts. */
-  IV: VECTORS,
-  /** A report of the lamp's state, which the app requests. It proves that the lamp has the right key. */
-  ENCRYPTED: REPORT,
-} = PacketType;
+const { PLAIN: IDENTIFICATION, IV: VECTORS, ENCRYPTED: REPORT } = PacketType;
 
 let home: PretendHome;
 let lamp: PretendDevice;

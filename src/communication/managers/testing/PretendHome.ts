@@ -125,7 +125,8 @@ export class PretendHome {
     udpSend: async (_id, bytes, to) => {
       const [word, ids = ''] = textOf(bytes).split(';');
       for (const device of this.devices.values()) {
-        const isCalled = word === 'PMR-ACK' ? device.address === to.address : ids.includes(device.id);
+        const isCalled =
+          word === 'PMR-ACK' ? device.address === to.address : ids.split(',').includes(device.id);
         if (isCalled) this.connect(device);
       }
     },
