@@ -7,8 +7,8 @@ import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 
 /*
- * Each test connects a client to a simulated device, and lists the operations that the device answers. A new state is sent with
- * `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
+ * Each test connects a client to a simulated device, and lists the device's answer to each operation. A new state is sent
+ * with `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
  *
  * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, and in `devicePaths.test.ts`.
  */

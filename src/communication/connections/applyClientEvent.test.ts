@@ -39,11 +39,10 @@ it('the Wi-Fi that a lamp reports is stored in its record', () => {
   expect(getState().devices.lamp?.ssid).toBe('Home');
 });
 
-const localDeviceId = 'removed-lamp';
 it.each<ClientEvent>([
-  { type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } },
-  { type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } },
-  { type: 'update_device', payload: { localDeviceId, ssid: 'Home' } },
+  { type: 'update_device_state', payload: { localDeviceId: 'removed-lamp', state: { status: 'on' } } },
+  { type: 'update_slot_count', payload: { localDeviceId: 'removed-lamp', openSlotCount: 3 } },
+  { type: 'update_device', payload: { localDeviceId: 'removed-lamp', ssid: 'Home' } },
 ])('the event $type of a removed lamp is ignored', (event) => {
   applyClientEvent(event);
 
@@ -58,6 +57,7 @@ it('the state of an unknown device is ignored, even if its id is the name of a b
   });
 
   expect(shownStates()).toEqual({});
+  expect(onAction).not.toHaveBeenCalled();
 });
 
 // A device can store only a few routines, each in a slot. Old lamps don't count their free slots, so the app does that.

@@ -23,10 +23,10 @@ const showGroupStatus = () => useGroupConnection(['lamp']).connectionStatus;
 
 // Before a device connects, it counts as "offline" and "local", and a group has no status.
 it.each([
-  ['status', { callHook: showStatus, before: 'offline', after: 'connected' }],
-  ['type', { callHook: showType, before: 'local', after: 'cloud' }],
-  ['group’s status', { callHook: showGroupStatus, before: undefined, after: 'connected' }],
-])('a lamp’s %s is only rendered again when the lamp connects', async (_, { callHook, before, after }) => {
+  ['status of a lamp', { callHook: showStatus, before: 'offline', after: 'connected' }],
+  ['type of a lamp’s connection', { callHook: showType, before: 'local', after: 'cloud' }],
+  ['status of a lamp’s group', { callHook: showGroupStatus, before: undefined, after: 'connected' }],
+])('the %s is only rendered again when the lamp connects', async (_, { callHook, before, after }) => {
   const resultOfEachRender = renderWithHook(callHook);
 
   await connectThroughCloud('vacuum');

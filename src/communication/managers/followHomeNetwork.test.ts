@@ -90,7 +90,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
 
   it.each([
     ['the Wi-Fi belongs to someone else', 'Café'],
-    ['the app may not read the name of the Wi-Fi', null],
+    ['it may not read the Wi-Fi’s name', null],
   ])('does not search for lamps if %s', async (_, name) => {
     home.joinWifi(name);
 
