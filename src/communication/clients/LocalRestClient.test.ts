@@ -98,15 +98,15 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, fallBackApi } = connectOverRest(lamp, {
+    const { client, fallBackApi } = connectOverRest(vacuum, {
       sendCommandToDedicatedEndpoint: noAnswer,
       getDevicePingLocal: noAnswer,
     });
 
-    await client.send(switchOn);
+    await client.send({ type: 'request', cleaning: 'on' });
 
-    const payload = { ...switchOn, ts: NOW };
-    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload }]]);
+    const payload = { type: 'request', cleaning: 'on', action: 'set', ts: NOW }; // vacuums need the action
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {

@@ -71,6 +71,17 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
       expect(shownStates(), `first ${count} bytes`).toEqual([firstState, secondState]);
     }
   });
+
+  it('even if a packet has another protocol number', async () => {
+    const { socket, shownStates } = connectOverTcp(lamp);
+    const changedBytes = Buffer.from(bytesOfLamp);
+    changedBytes[2] = 1; // the protocol number of the first packet, which was 0
+
+    socket.receive(changedBytes);
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(shownStates()).toEqual([firstState, secondState]);
+  });
 });
 
 describe('an unencrypted packet', () => {
