@@ -22,6 +22,16 @@ const changeFanSpeed = { p_level: 3 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+it('the command that starts a scene is sent too, although it belongs to the same slot as the one before', async () => {
+  const lamp = simulateDevice();
+  lamp.submit(storeScene);
+  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+  lamp.submit(startScene);
+  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+
+  expect(lamp.received).toEqual([storeScene, startScene]);
+});
+
 // The app doesn't start a stored scene that is outdated.
 describe('a stored scene is', () => {
   it.each([
@@ -44,6 +54,7 @@ describe('a stored scene is', () => {
   ])('%s', async (_, { productId, newCommand, isOutdated }) => {
     const device = simulateDevice({ productId });
     device.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
     device.submit(newCommand);
     await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
 
