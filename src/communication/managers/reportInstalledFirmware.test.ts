@@ -83,7 +83,10 @@ it('the firmware service receives the old version and the new one, so that it ca
   const reports: FirmwareReport[] = [];
   handleFirmwareReports((report) => reports.push(report));
 
-  await connectLamp({ storedBefore: { firmwareVersion: 'V1.0.2' }, reportedVersion: 'V1.0.3' });
+  await connectLamp({
+    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
+    reportedVersion: 'V1.0.3',
+  });
 
   expect(reports).toEqual([
     {
