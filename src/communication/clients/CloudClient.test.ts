@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { accountActions } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
 
@@ -14,7 +13,6 @@ const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });
@@ -22,24 +20,26 @@ afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
   it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(vacuum, { setDeviceState: {} });
-
-    await client.send({ cleaning: 'on' });
-
-    const payload = { cleaning: 'on', action: 'set' }; // vacuums need the action
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
-    expect(shownStates()).toEqual([{ cleaning: 'on' }]);
-    expect(published).toEqual([
-      { customerId: 'customer', deviceState: [{ deviceId: 'vacuum', state: { cleaning: 'on' } }] },
-    ]);
-  });
-
-  it('is sent to a lamp without an action', async () => {
-    const { client, cloud } = connectOverCloud(lamp, { setDeviceState: {} });
+    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
 
     await client.send({ status: 'on' });
 
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
+    expect(shownStates()).toEqual([{ status: 'on' }]);
+    expect(published).toEqual([
+      { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] },
+    ]);
+  });
+
+  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
+    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
+
+    await client.send({ cleaning: 'on' });
+
+    const payload = { cleaning: 'on', action: 'set' };
+    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    expect(shownStates()).toEqual([{ cleaning: 'on' }]);
+    expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
   });
 
   it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
@@ -93,6 +93,7 @@ describe('a new state', () => {
 describe('a new state to which the cloud sends no answer', () => {
   it('is replaced by the real state if the device answers a ping', async () => {
     const { client, linkReports, shownStates } = connectOverCloud(lamp, {
+      setDeviceState: noAnswer,
       getDevicePing: pong,
       getDeviceState: { status: 'off' },
     });
@@ -104,10 +105,13 @@ describe('a new state to which the cloud sends no answer', () => {
   });
 
   it.each([
-    ['gets no answer either', {}],
-    ['is answered with "offline"', { getDevicePing: lampIsOffline }],
-  ])('ends the link if a ping %s', async (_, answers) => {
-    const { client, linkReports } = connectOverCloud(lamp, answers);
+    ['gets no answer either', noAnswer],
+    ['is answered with "offline"', lampIsOffline],
+  ])('ends the link if a ping %s', async (_, answer) => {
+    const { client, linkReports } = connectOverCloud(lamp, {
+      setDeviceState: noAnswer,
+      getDevicePing: answer,
+    });
 
     await client.send({ status: 'on' });
 
@@ -116,11 +120,14 @@ describe('a new state to which the cloud sends no answer', () => {
 
   it('leads to no ping while the device installs an update', async () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
-    const { client, requests } = connectOverCloud(lamp);
+    const { client, requests } = connectOverCloud(lamp, {
+      setDeviceState: noAnswer,
+      getDeviceState: { status: 'off' },
+    });
 
     await client.send({ status: 'on' });
 
-    expect(requests).not.toContain('getDevicePing');
+    expect(requests).toEqual(['setDeviceState', 'getDeviceState']);
   });
 });
 
@@ -202,7 +209,14 @@ describe('a firmware update', () => {
         updateState: 'INSTALLED',
       },
     ],
-    ['has failed if the version can’t be read', { record: newerLamp, answers: {}, updateState: 'ERROR' }],
+    [
+      'has failed if the version can’t be read',
+      {
+        record: newerLamp,
+        answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer },
+        updateState: 'ERROR',
+      },
+    ],
   ])('%s', async (_, { record, answers, updateState }) => {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
     const outcome = client.updateFW(IMAGE);
@@ -226,7 +240,10 @@ describe('a firmware update', () => {
 
   it('fails only after a minute if the cloud’s gateway times out', async () => {
     const GATEWAY_TIMEOUT = 504; // the lamp may still install the update
-    const { client } = connectOverCloud(lamp, { updateFW: createRefusal(GATEWAY_TIMEOUT) });
+    const { client } = connectOverCloud(lamp, {
+      updateFW: createRefusal(GATEWAY_TIMEOUT),
+      getDeviceState: noAnswer,
+    });
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 

@@ -1,17 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountSlice } from '#/core/account/accountSlice';
 import { logger } from '#/core/logging/logger';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
-import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverRest } from './testing/connectOverRequests';
+import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 
 /*
- * Each test connects a client to a simulated device, and lists the operations that the device answers. A new state is sent with
- * `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
+ * Each test connects a client to a simulated device, and lists the device's answer to each operation. A new state is sent
+ * with `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
  *
  * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, and in `devicePaths.test.ts`.
  */
@@ -23,10 +20,7 @@ const switchOn = { type: 'request', status: 'on' };
 const storeRoutine = { type: 'routine', action: 'put', id: '201' };
 const pong = { type: 'pong' };
 
-beforeEach(() => {
-  vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
-});
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
@@ -43,29 +37,30 @@ describe('a new state', () => {
   });
 
   it('is sent to the device, whose answer is shown', async () => {
-    const { client, device, shownStates } = connectOverRest(vacuum, {
-      sendCommandToDedicatedEndpoint: { type: 'status', battery: 5 },
+    const { client, device, shownStates } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: { type: 'status', brightness: 5 },
     });
 
     await client.send(switchOn);
 
-    const message = { ...switchOn, ts: NOW, action: 'set' }; // vacuums need the action
+    const message = { ...switchOn, ts: NOW };
     expect(device.sendCommandToDedicatedEndpoint.mock.calls).toEqual([
-      [{ device: vacuum, ipAddress: '127.0.20.3', message, options: { path: 'default' } }],
+      [{ device: lamp, ipAddress: '127.0.20.3', message, options: { path: 'default' } }],
     ]);
     expect(shownStates()).toEqual([
       { ...switchOn, ts: NOW },
-      { type: 'status', battery: 5 },
+      { type: 'status', brightness: 5 },
     ]);
   });
 
-  it('is sent to a lamp without an action', async () => {
-    const { client, device } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
+  it('is sent to a vacuum with the action "set", which the phone doesn’t show', async () => {
+    const { client, device, shownStates } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: {} });
 
-    await client.send(switchOn);
+    await client.send({ type: 'request', cleaning: 'on' });
 
-    const message = { ...switchOn, ts: NOW };
+    const message = { type: 'request', cleaning: 'on', action: 'set', ts: NOW };
     expect(device.sendCommandToDedicatedEndpoint).toHaveBeenCalledWith(expect.objectContaining({ message }));
+    expect(shownStates()).toEqual([{ type: 'request', cleaning: 'on', ts: NOW }]);
   });
 });
 
@@ -103,16 +98,22 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, fallBackApi } = connectOverRest(vacuum);
+    const { client, fallBackApi } = connectOverRest(vacuum, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
 
-    await client.send(switchOn);
+    await client.send({ type: 'request', cleaning: 'on' });
 
-    const payload = { ...switchOn, ts: NOW, action: 'set' };
+    const payload = { type: 'request', cleaning: 'on', action: 'set', ts: NOW }; // vacuums need the action
     expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {
-    const { client, fallBackApi } = connectOverRest(lamp);
+    const { client, fallBackApi } = connectOverRest(lamp, {
+      sendCommandLocal: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
     fallBackApi.sendCommand.mockResolvedValue({ type: 'error', error: 'full' });
     const onError = vi.fn();
     client.onError(onError);
@@ -124,7 +125,8 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leaves the link open if the device answers a ping, and shows its real state', async () => {
-    const { client, linkReports, shownStates } = connectOverRest(vacuum, {
+    const { client, linkReports, shownStates } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
       getDevicePingLocal: pong,
       getDeviceStateLocal: { status: 'off' },
     });
@@ -140,7 +142,11 @@ describe('a message that the device does not answer', () => {
     ['a new state', switchOn],
     ['a command for its routines', storeRoutine],
   ])('ends the link if the device doesn’t answer a ping either (%s)', async (_, message) => {
-    const { client, linkReports } = connectOverRest(lamp);
+    const { client, linkReports } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+      sendCommandLocal: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
 
     await client.send(message);
 
@@ -148,7 +154,9 @@ describe('a message that the device does not answer', () => {
   });
 
   it('leads to no ping if the caller doesn’t mind the failure', async () => {
-    const { client, fallBackApi, requests } = connectOverRest(lamp);
+    const { client, fallBackApi, requests } = connectOverRest(lamp, {
+      sendCommandToDedicatedEndpoint: noAnswer,
+    });
 
     await client.send(switchOn, { disableOnErrorDisconnection: true });
 
@@ -159,10 +167,10 @@ describe('a message that the device does not answer', () => {
 
 describe('a client that is released during a ping', () => {
   it.each([
-    ['answers', { getDevicePingLocal: pong }],
-    ['doesn’t answer', {}],
-  ])('does not report that the device %s', async (_, answers) => {
-    const { client, linkReports } = connectOverRest(lamp, answers);
+    ['answers', pong],
+    ['doesn’t answer', noAnswer],
+  ])('does not report that the device %s', async (_, answer) => {
+    const { client, linkReports } = connectOverRest(lamp, { getDevicePingLocal: answer });
 
     const ping = client.ping();
     client.release();

@@ -1,16 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions, accountSlice } from '#/core/account/accountSlice';
+import { accountActions } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { devicesSlice } from '#/devices/devicesSlice';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
 
 /*
  * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
  * this phone shows, and `publishedStates` what the account's other phones are sent.
  *
- * The same client is tested in `endOfLink.test.ts`, which is about lost devices, and in `packets.test.ts`, which is about
- * its encryption.
+ * The same client is tested in `endOfLink.test.ts`, which is about lost devices, in `packets.test.ts`, which is about its
+ * encryption, and in `authentication.test.ts`.
  */
 
 const NOW = 1000;
@@ -18,7 +16,6 @@ const switchOn = { type: 'request', status: 'on' };
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
 });
 afterEach(() => vi.useRealTimers());

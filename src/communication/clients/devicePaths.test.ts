@@ -1,11 +1,6 @@
-import { beforeEach, describe, expect, it } from 'vitest';
-import { accountSlice } from '#/core/account/accountSlice';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { devicesSlice } from '#/devices/devicesSlice';
+import { describe, expect, it } from 'vitest';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
-
-beforeEach(() => void createTestStore([accountSlice, devicesSlice]));
 
 // Some devices, such as pet fountains, have paths of their own for parts of their state.
 describe('a path of the device’s own', () => {
@@ -44,7 +39,7 @@ describe('a path of the device’s own', () => {
   });
 
   it('can’t be read if the device doesn’t answer', async () => {
-    const { client } = connectOverRest(fountain);
+    const { client } = connectOverRest(fountain, { readDataFromDedicatedEndpoint: noAnswer });
 
     await expect(client.readDataFromSpecificEndpoint(httpRequestConfig)).rejects.toBe(noAnswer);
   });

@@ -1,9 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountSlice } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
@@ -20,7 +18,6 @@ const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW });
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
 });
 afterEach(() => vi.useRealTimers());
 
@@ -139,9 +136,9 @@ describe('a link stays open', () => {
 
 describe('a link that the device has closed', () => {
   it.each([
-    ['an error', new Error('read ECONNRESET'), 'TCP_SOCKET_ERROR'],
-    ['no error', null, 'TCP_SOCKET_CLOSED'],
-  ])('is reported with its reason: %s', (_, error, reason) => {
+    ['a failure if there was an error', { error: new Error('read ECONNRESET'), reason: 'TCP_SOCKET_ERROR' }],
+    ['a normal end if there was none', { error: null, reason: 'TCP_SOCKET_CLOSED' }],
+  ])('is reported as %s', (_, { error, reason }) => {
     const { socket, disconnectReasons } = connectOverTcp(lamp);
 
     socket.fail(error);

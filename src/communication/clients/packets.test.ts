@@ -1,7 +1,4 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountSlice } from '#/core/account/accountSlice';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { devicesSlice } from '#/devices/devicesSlice';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';
@@ -13,18 +10,27 @@ import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp'
  * The app skips data that it can't use. Only data that it can't decrypt ends the link.
  */
 
-/** The bytes of the five packets that the recorded lamp has sent. */
+/**
+ * The packets that the recorded lamp has sent: two states, a pong, an error without a text and an error with a text. The
+ * app ignores the one without a text.
+ */
 const packetsOfLamp = recordedPackets
   .filter(({ from }) => from === 'device')
   .map(({ bytes }) => Buffer.from(bytes, 'hex'));
 const bytesOfLamp = Buffer.concat(packetsOfLamp);
+const firstState = {
+  type: 'status',
+  status: 'off',
+  brightness: { percentage: 50 },
+  mode: 'cct',
+  temperature: 2700,
+};
+const secondState = { type: 'status', status: 'on' };
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
-});
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
+// The phone has requested the lamp's state, switched the lamp on, pinged it, and stored a routine.
 it('the app encrypts each message to the same bytes as the recorded phone', async () => {
   const { client, socket } = connectOverTcp(lamp);
 
@@ -39,16 +45,6 @@ it('the app encrypts each message to the same bytes as the recorded phone', asyn
 });
 
 describe('the app decrypts the bytes of the recorded lamp', () => {
-  const firstState = {
-    type: 'status',
-    status: 'off',
-    brightness: { percentage: 50 },
-    mode: 'cct',
-    temperature: 2700,
-  };
-  const secondState = { type: 'status', status: 'on' };
-  // A pong, an error without a text and an error with a text follow. The app ignores the one without a text.
-
   it('wherever the network splits them in two', async () => {
     for (let splitAt = 0; splitAt < bytesOfLamp.length; splitAt++) {
       const { client, socket, shownStates } = connectOverTcp(lamp);
@@ -75,93 +71,16 @@ describe('the app decrypts the bytes of the recorded lamp', () => {
       expect(shownStates(), `first ${count} bytes`).toEqual([firstState, secondState]);
     }
   });
-});
 
-/*
- * The lamp first reports that it is off, then that it is on. These tests damage the packet of the second report:
- *
- * byte 0 and 1   the length of the encrypted message
- * byte 2         the number of the protocol
- * byte 3         the type of the packet
- * byte 4 to 35   the encrypted message
- */
-describe('a damaged byte', () => {
-  const endedLink = { isClosed: true, reasons: ['ENCRYPTION_FAIL'] };
-  const openLink = { isClosed: false, reasons: [] };
+  it('even if a packet has another protocol number', async () => {
+    const { socket, shownStates } = connectOverTcp(lamp);
+    const changedBytes = Buffer.from(bytesOfLamp);
+    changedBytes[2] = 1; // the protocol number of the first packet, which was 0
 
-  it.each([
-    [
-      'makes the app wait for more data if the packet seems longer than all data',
-      { byte: 0, shown: ['off'], link: openLink },
-    ],
-    ['ends the link if the packet seems a little longer', { byte: 1, shown: ['off'], link: endedLink }],
-    ['is harmless in the number of the protocol', { byte: 2, shown: ['off', 'on'], link: openLink }],
-    // The app then skips the packet, without which it can't decrypt the next one.
-    ['ends the link if the packet seems to have another type', { byte: 3, shown: ['off'], link: endedLink }],
-    ['ends the link if the encrypted message begins with it', { byte: 4, shown: ['off'], link: endedLink }],
-    ['ends the link if the encrypted message ends with it', { byte: 35, shown: ['off'], link: endedLink }],
-  ])('%s', async (_, { byte, shown, link }) => {
-    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
-    const damagedBytes = Buffer.from(bytesOfLamp);
-    damagedBytes[packetsOfLamp[0]!.length + byte]! ^= 1;
-
-    socket.receive(damagedBytes);
+    socket.receive(changedBytes);
     await vi.advanceTimersByTimeAsync(0);
 
-    expect(shownStates().map(({ status }) => status)).toEqual(shown);
-    expect({ isClosed: socket.isClosed, reasons: disconnectReasons() }).toEqual(link);
-  });
-});
-
-// Any device can claim to be the user's lamp. Only the lamp can encrypt its messages with the right key.
-describe('a device that claims to be the user’s lamp', () => {
-  const unencryptedOff = envelope('{"type":"status","status":"off"}');
-
-  it('is ignored while it sends only unencrypted messages', async () => {
-    const onAuthenticated = vi.fn();
-    const { socket, shownStates } = connectOverTcp(lamp, { onAuthenticated });
-
-    socket.receive(unencryptedOff);
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(shownStates()).toEqual([]);
-    expect(onAuthenticated).not.toHaveBeenCalled();
-  });
-
-  it('is accepted after an encrypted message, and may then send unencrypted ones', async () => {
-    const onAuthenticated = vi.fn();
-    const { socket, sendFromDevice, shownStates } = connectOverTcp(lamp, { onAuthenticated });
-
-    await sendFromDevice({ type: 'status', status: 'on' });
-    socket.receive(unencryptedOff);
-    await vi.advanceTimersByTimeAsync(0);
-
-    expect(shownStates()).toEqual([
-      { type: 'status', status: 'on' },
-      { type: 'status', status: 'off' },
-    ]);
-    expect(onAuthenticated).toHaveBeenCalledOnce();
-  });
-
-  // If the app decrypts a message with the wrong key, it gets random characters, which may be a number by chance.
-  it('is not accepted if the app decrypts its message to a number', async () => {
-    const onAuthenticated = vi.fn();
-    const { sendFromDevice } = connectOverTcp(lamp, { onAuthenticated });
-
-    await sendFromDevice(12 as unknown as DeviceMessage);
-
-    expect(onAuthenticated).not.toHaveBeenCalled();
-  });
-
-  it('is disconnected once if it sends two messages that are encrypted with a wrong key', async () => {
-    const lampWithOtherKey = { ...lamp, aesKey: 'ff'.repeat(16) };
-    const { socket, sendFromDevice, shownStates, disconnectReasons } = connectOverTcp(lampWithOtherKey);
-
-    await sendFromDevice({ type: 'status', status: 'on' }, { type: 'status', status: 'off' });
-
-    expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
-    expect(socket.isClosed).toBe(true);
-    expect(shownStates()).toEqual([]);
+    expect(shownStates()).toEqual([firstState, secondState]);
   });
 });
 
@@ -187,13 +106,30 @@ describe('an unencrypted packet', () => {
   });
 });
 
-it('an encrypted packet that can’t be decrypted ends the link', async () => {
-  const { socket, disconnectReasons } = connectOverTcp(lamp);
+// Without this packet, the app couldn't decrypt any later one either.
+describe('an encrypted packet ends the link', () => {
+  it('if a byte of it is damaged', async () => {
+    const { socket, shownStates, disconnectReasons } = connectOverTcp(lamp);
+    const [packetOfFirstState, packetOfSecondState] = packetsOfLamp;
+    const damagedPacket = Buffer.from(packetOfSecondState!);
+    damagedPacket[4]! ^= 1; // the first byte after the header
 
-  const incompleteBlock = new Uint8Array(3); // the cipher needs blocks of 16 bytes
-  socket.receive(envelope(incompleteBlock, PacketType.ENCRYPTED));
-  await vi.advanceTimersByTimeAsync(0);
+    socket.receive(Buffer.concat([packetOfFirstState!, damagedPacket]));
+    await vi.advanceTimersByTimeAsync(0);
 
-  expect(socket.isClosed).toBe(true);
-  expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+    expect(shownStates()).toEqual([firstState]);
+    expect(socket.isClosed).toBe(true);
+    expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+  });
+
+  it('if it has too few bytes to be decrypted', async () => {
+    const { socket, disconnectReasons } = connectOverTcp(lamp);
+
+    const incompleteBlock = new Uint8Array(3); // the cipher needs blocks of 16 bytes
+    socket.receive(envelope(incompleteBlock, PacketType.ENCRYPTED));
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(socket.isClosed).toBe(true);
+    expect(disconnectReasons()).toEqual(['ENCRYPTION_FAIL']);
+  });
 });

@@ -1,19 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountSlice } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { sleep } from '#/core/time';
-import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { createDeferred } from '#/core/testing/createDeferred';
+import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 
 const IMAGE = 'http://phone/image';
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  createTestStore([accountSlice, devicesSlice]); // clients look up the account and their device's record
-});
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 describe('an update', () => {
@@ -24,7 +19,10 @@ describe('an update', () => {
   });
 
   it('fails if the lamp refuses it', async () => {
-    const { client } = connectOverRest(lamp, { updateFirmwareViaREST: { type: 'error' } });
+    const { client } = connectOverRest(lamp, {
+      updateFirmwareViaREST: { type: 'error' },
+      getDeviceSystemInfoLegacy: noAnswer,
+    });
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
   });
@@ -37,6 +35,7 @@ describe('an update', () => {
   ])('to V2 that gets no answer %s', async (_, { versionOfLamp, updateState }) => {
     dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
     const { client } = connectOverRest(lamp, {
+      updateFirmwareViaREST: noAnswer,
       getDeviceSystemInfoLegacy: { app_ver: versionOfLamp },
     });
 
@@ -68,14 +67,15 @@ describe('for two minutes after the start of an update,', () => {
   });
 
   it('the link does not end if a ping from before the update gets no answer', async () => {
+    const { promise: answerToPing, resolve: endPing } = createDeferred<Error>();
     const { client, linkReports } = connectOverRest(lamp, {
       updateFirmwareViaREST: { type: 'success' },
-      getDevicePingLocal: sleep(5_000).then(() => noAnswer),
+      getDevicePingLocal: answerToPing,
     });
 
     const earlierPing = client.ping();
     await client.updateFW(IMAGE);
-    await vi.advanceTimersByTimeAsync(5_000);
+    endPing(noAnswer);
     await earlierPing;
 
     expect(linkReports).toEqual([]);
@@ -95,7 +95,12 @@ describe('the app pings the lamp again after a request without an answer', () =>
   });
 
   it('if the update has failed', async () => {
-    const { client, requests, linkReports } = connectOverRest(lamp);
+    const { client, requests, linkReports } = connectOverRest(lamp, {
+      updateFirmwareViaREST: noAnswer,
+      getDeviceSystemInfoLegacy: noAnswer,
+      getDeviceStateLocal: noAnswer,
+      getDevicePingLocal: noAnswer,
+    });
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
 
     await client.request();
@@ -107,5 +112,9 @@ describe('the app pings the lamp again after a request without an answer', () =>
 
 /** Connects a lamp that accepts an update, and answers nothing else. */
 function connectToUpdatableLamp() {
-  return connectOverRest(lamp, { updateFirmwareViaREST: { type: 'success' } });
+  return connectOverRest(lamp, {
+    updateFirmwareViaREST: { type: 'success' },
+    getDeviceStateLocal: noAnswer,
+    getDevicePingLocal: noAnswer,
+  });
 }

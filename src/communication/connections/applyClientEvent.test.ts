@@ -1,23 +1,25 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import type { ClientEvent } from '../clients/clientEvents';
+import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';
 import { useDeviceStateStore } from './deviceStateStore';
 
 // A client is the app's end of the link to a device. Its events contain what the device has reported.
 
-/** What the app has dispatched since the start of the test. */
-const actions: UnknownAction[] = [];
+const lamp = createWhiteLamp('lamp');
+/** Called with each action that the app dispatches. */
+const onAction = vi.fn<(action: UnknownAction) => void>();
 
 beforeEach(() => {
   useDeviceStateStore.getState().resetAllState();
-  createTestStore([devicesSlice], (action) => actions.push(action));
-  dispatch(deviceActions.addDevice(createWhiteLamp('lamp')));
-  actions.length = 0;
+  createTestStore([devicesSlice], onAction);
+  dispatch(deviceActions.addDevice(lamp));
+  onAction.mockClear();
 });
 
 const shownStates = () => useDeviceStateStore.getState().deviceState;
@@ -37,20 +39,25 @@ it('the Wi-Fi that a lamp reports is stored in its record', () => {
   expect(getState().devices.lamp?.ssid).toBe('Home');
 });
 
-describe.each([
-  ['was removed', 'removed-lamp'],
-  ['has never existed, but has the name of a built-in property', 'constructor'],
-])('if a device %s,', (_, localDeviceId) => {
-  it.each<ClientEvent>([
-    { type: 'update_device_state', payload: { localDeviceId, state: { status: 'on' } } },
-    { type: 'update_slot_count', payload: { localDeviceId, openSlotCount: 3 } },
-    { type: 'update_device', payload: { localDeviceId, ssid: 'Home' } },
-  ])('its event $type is ignored', (event) => {
-    applyClientEvent(event);
+it.each<ClientEvent>([
+  { type: 'update_device_state', payload: { localDeviceId: 'removed-lamp', state: { status: 'on' } } },
+  { type: 'update_slot_count', payload: { localDeviceId: 'removed-lamp', openSlotCount: 3 } },
+  { type: 'update_device', payload: { localDeviceId: 'removed-lamp', ssid: 'Home' } },
+])('the event $type of a removed lamp is ignored', (event) => {
+  applyClientEvent(event);
 
-    expect(shownStates()).toEqual({});
-    expect(actions).toEqual([]);
+  expect(shownStates()).toEqual({});
+  expect(onAction).not.toHaveBeenCalled();
+});
+
+it('the state of an unknown device is ignored, even if its id is the name of a built-in property', () => {
+  applyClientEvent({
+    type: 'update_device_state',
+    payload: { localDeviceId: 'constructor', state: { status: 'on' } },
   });
+
+  expect(shownStates()).toEqual({});
+  expect(onAction).not.toHaveBeenCalled();
 });
 
 // A device can store only a few routines, each in a slot. Old lamps don't count their free slots, so the app does that.
@@ -96,12 +103,63 @@ describe('free slots:', () => {
   // Each change of the lamp's record is uploaded to the cloud, so a needless one would cost a request.
   it('a lamp’s record isn’t changed again when the lamp connects again', () => {
     connect('lamp');
-    expect(getState().devices.lamp?.slotTrackStatus).toBe(DEVICE);
-    expect(actions).toHaveLength(1);
-    actions.length = 0;
+    expect(onAction).toHaveBeenCalledOnce();
+    onAction.mockClear();
 
     connect('lamp');
 
-    expect(actions).toEqual([]);
+    expect(onAction).not.toHaveBeenCalled();
+  });
+});
+
+// The app's firmware service decides what follows from a new version, for example that an update was successful.
+describe('the firmware version that a lamp reports', () => {
+  const reportVersion = {
+    type: 'handle_fw_update_state_check',
+    payload: { localDeviceId: 'lamp', fwVersion: 'V2' },
+  } as const;
+  const firmwareService = vi.fn<(report: FirmwareReport) => void>();
+
+  beforeEach(() => {
+    firmwareService.mockReset();
+    handleFirmwareReports(firmwareService);
+  });
+
+  it('is passed to the firmware service', () => {
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService.mock.calls).toEqual([
+      [
+        {
+          device: lamp,
+          data: { fwVersion: 'V2' },
+          eventSource: FWUpdateEvent.LOCAL_REST, // reported at home
+          updateUtils: { updateDevice: expect.any(Function) },
+        },
+      ],
+    ]);
+  });
+
+  it('can be stored by the firmware service', () => {
+    firmwareService.mockImplementation(({ updateUtils }) =>
+      updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' }),
+    );
+
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService).toHaveBeenCalledOnce();
+    expect(getState().devices.lamp?.firmwareVersion).toBe('V2');
+  });
+
+  it('is not stored if the user has removed the lamp in the meantime', () => {
+    firmwareService.mockImplementation(({ updateUtils }) => {
+      dispatch(deviceActions.removeDevice(lamp));
+      updateUtils.updateDevice({ localDeviceId: 'lamp', firmwareVersion: 'V2' });
+    });
+
+    applyClientEvent(reportVersion);
+
+    expect(firmwareService).toHaveBeenCalledOnce();
+    expect(getState().devices.lamp).toBeUndefined();
   });
 });

@@ -17,55 +17,44 @@ afterEach(() => {
   useDeviceStateStore.getState().resetAllState();
 });
 
+const showStatus = () => useDeviceConnectionStatus('lamp');
+const showType = () => useDeviceConnectionType('lamp');
+const showGroupStatus = () => useGroupConnection(['lamp']).connectionStatus;
+
+// Before a device connects, it counts as "offline" and "local", and a group has no status.
 it.each([
-  [
-    'the status of the connection',
-    { callHook: () => useDeviceConnectionStatus('lamp'), before: 'offline', after: 'connected' },
-  ],
-  [
-    'the type of the connection',
-    { callHook: () => useDeviceConnectionType('lamp'), before: 'local', after: 'cloud' }, // "local" is the default
-  ],
-  [
-    'the status of a group with this lamp',
-    {
-      callHook: () => useGroupConnection(['lamp']).connectionStatus,
-      before: undefined, // a group has no default
-      after: 'connected',
-    },
-  ],
-])(
-  'a component that shows %s is rendered again when its lamp connects, but not when a vacuum does',
-  async (_, { callHook, before, after }) => {
-    const component = renderWithHook(callHook);
+  ['status of a lamp', { callHook: showStatus, before: 'offline', after: 'connected' }],
+  ['type of a lamp’s connection', { callHook: showType, before: 'local', after: 'cloud' }],
+  ['status of a lamp’s group', { callHook: showGroupStatus, before: undefined, after: 'connected' }],
+])('the %s is only rendered again when the lamp connects', async (_, { callHook, before, after }) => {
+  const resultOfEachRender = renderWithHook(callHook);
 
-    await connectThroughCloud('vacuum');
-    expect(component.resultOfEachRender).toEqual([before]);
+  await connectThroughCloud('vacuum');
+  expect(resultOfEachRender).toEqual([before]);
 
-    await connectThroughCloud('lamp');
-    expect(component.resultOfEachRender).toEqual([before, after]);
-  },
-);
+  await connectThroughCloud('lamp');
+  expect(resultOfEachRender).toEqual([before, after]);
+});
 
 // Some components only need to know how a device was connected when they opened. They call useDeviceConnection.
 describe('a component that shows how its lamp was connected at first', () => {
   it('is not rendered again when the lamp connects', async () => {
-    const component = renderWithHook(() => useDeviceConnection('lamp'));
+    const resultOfEachRender = renderWithHook(() => useDeviceConnection('lamp'));
 
     await connectThroughCloud('lamp');
 
     const noConnection = { connectionStatus: undefined, connectionType: undefined, ipAddress: '' };
-    expect(component.resultOfEachRender).toEqual([noConnection]);
+    expect(resultOfEachRender).toEqual([noConnection]);
   });
 
   it('shows the connection of a vacuum once its parent passes it the id of the vacuum', async () => {
-    const component = renderWithHook(() => useDeviceConnection('lamp').connectionStatus);
     await connectThroughCloud('vacuum');
-    expect(component.resultOfEachRender).toEqual([undefined]);
+    drawPage(<FirstStatus localDeviceId="lamp" />);
+    expect(document.body.textContent).toBe('unknown');
 
-    component.renderAgainWith(() => useDeviceConnection('vacuum').connectionStatus);
+    redraw(<FirstStatus localDeviceId="vacuum" />);
 
-    expect(component.resultOfEachRender.at(-1)).toBe('connected');
+    expect(document.body.textContent).toBe('connected');
   });
 });
 
@@ -75,19 +64,19 @@ describe('the average air quality of a group', () => {
     changeAndDraw(() => useDeviceStateStore.getState().updateDeviceState({ localDeviceId, state }));
 
   it('is 0 while no purifier has reported a value', () => {
-    const component = renderWithHook(() => useAirPuvraGroupAirQualityAverage(purifiers));
+    const resultOfEachRender = renderWithHook(() => useAirPuvraGroupAirQualityAverage(purifiers));
 
-    expect(component.resultOfEachRender).toEqual([0]);
+    expect(resultOfEachRender).toEqual([0]);
   });
 
   it('is rounded, and includes only the purifiers that have reported a value', async () => {
-    const component = renderWithHook(() => useAirPuvraGroupAirQualityAverage(purifiers));
+    const resultOfEachRender = renderWithHook(() => useAirPuvraGroupAirQualityAverage(purifiers));
 
     await report('kitchen-purifier', { aqi_num: 10 });
     await report('hall-purifier', { aqi_num: 11 });
     await report('silent-purifier', {});
 
-    expect(component.resultOfEachRender.at(-1)).toBe(11); // instead of 10.5
+    expect(resultOfEachRender.at(-1)).toBe(11); // instead of 10.5
   });
 });
 
@@ -97,14 +86,16 @@ function connectThroughCloud(localDeviceId: string): Promise<void> {
   return changeAndDraw(() => useConnectionStore.getState().setConnection(connection));
 }
 
-/** Renders a component that calls a hook, and records what the hook returns in each render. */
-function renderWithHook(callHook: () => unknown) {
+/** Shows how a device was connected at first. */
+function FirstStatus({ localDeviceId }: { localDeviceId: string }) {
+  return useDeviceConnection(localDeviceId).connectionStatus ?? 'unknown';
+}
+
+/** Renders a component that calls a hook. Returns a list of what the hook has returned in each render. */
+function renderWithHook(callHook: () => unknown): unknown[] {
   const resultOfEachRender: unknown[] = [];
-  const componentWith = (call: () => unknown) => (
-    <Component onRender={() => resultOfEachRender.push(call())} />
-  );
-  drawPage(componentWith(callHook));
-  return { resultOfEachRender, renderAgainWith: (call: () => unknown) => redraw(componentWith(call)) };
+  drawPage(<Component onRender={() => resultOfEachRender.push(callHook())} />);
+  return resultOfEachRender;
 }
 
 function Component({ onRender }: { onRender(): void }) {

@@ -27,15 +27,13 @@ it('a lamp that has connected again stays connected when its old connection ends
   expect(findOtherRoute).not.toHaveBeenCalled();
 });
 
-describe('when the only connection of a lamp ends, the app searches for another route once, and the lamp', () => {
+describe('when the only connection of a lamp ends, the app searches for another route, and the lamp', () => {
   it('is offline if there is none', async () => {
     const client = createClient();
     connectAtHome(client, ADDRESS);
 
-    const findOtherRoute = vi.fn(async () => {});
-    await Promise.all([handleLinkEnd(client, findOtherRoute), handleLinkEnd(client, findOtherRoute)]);
+    await handleLinkEnd(client, async () => {});
 
-    expect(findOtherRoute).toHaveBeenCalledOnce();
     expect(getConnection('lamp')).toEqual({ localDeviceId: 'lamp', type: 'local', status: 'offline' });
   });
 
@@ -47,6 +45,16 @@ describe('when the only connection of a lamp ends, the app searches for another 
 
     expect(getConnection('lamp')).toEqual(connectedAtHome(newClient));
   });
+});
+
+it('the app searches for another route only once if the end of a connection is reported twice', async () => {
+  const client = createClient();
+  connectAtHome(client, ADDRESS);
+
+  const findOtherRoute = vi.fn(async () => {});
+  await Promise.all([handleLinkEnd(client, findOtherRoute), handleLinkEnd(client, findOtherRoute)]);
+
+  expect(findOtherRoute).toHaveBeenCalledOnce();
 });
 
 // Before a lamp is connected at home, it has to prove its identity in a handshake.

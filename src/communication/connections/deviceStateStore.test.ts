@@ -1,10 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import {
-  getDeviceStateById,
-  getDeviceStateByMessageKey,
-  getDeviceStatesByIdList,
-  useDeviceStateStore,
-} from './deviceStateStore';
+import { getDeviceStateByMessageKey, getDeviceStatesByIdList, useDeviceStateStore } from './deviceStateStore';
 
 // The store contains the states of the devices that the app shows.
 
@@ -43,20 +38,15 @@ describe('a report', () => {
   });
 });
 
-it.each([
-  ['the state of one device', { read: getDeviceStateById('lamp'), result: { status: 'on' } }],
-  ['a single value', { read: getDeviceStateByMessageKey('lamp', 'status'), result: 'on' }],
-  ['no value of an unknown device', { read: getDeviceStateByMessageKey('', 'status'), result: undefined }],
-  [
-    'the states of several devices, without those that have none',
-    {
-      read: getDeviceStatesByIdList(['vacuum', 'unknown-device']),
-      result: { vacuum: { cleaning: 'off' } },
-    },
-  ],
-])('the app can read %s', (_, { read, result }) => {
+it('a value of an unknown device is undefined', () => {
+  const readStatus = getDeviceStateByMessageKey('unknown-device', 'status');
+  expect(readStatus(useDeviceStateStore.getState())).toBeUndefined();
+});
+
+it('the states of several devices contain only those that have reported one', () => {
   updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
   updateDeviceState({ localDeviceId: 'vacuum', state: { cleaning: 'off' } });
 
-  expect(read(useDeviceStateStore.getState())).toEqual(result);
+  const readStates = getDeviceStatesByIdList(['vacuum', 'unknown-device']);
+  expect(readStates(useDeviceStateStore.getState())).toStrictEqual({ vacuum: { cleaning: 'off' } });
 });

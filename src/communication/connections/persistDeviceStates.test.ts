@@ -39,14 +39,14 @@ describe('after a start of the app', () => {
     storeStates({ lamp: { status: 'off' } });
     const app = await startApp();
     const { appAsyncStorage } = await import('#/core/appStorage');
-    const read = vi.spyOn(appAsyncStorage, 'getItem').mockReturnValueOnce(new Promise(() => {})); // never ends
+    const neverRead = new Promise<null>(() => {});
+    vi.spyOn(appAsyncStorage, 'getItem').mockImplementation(async (key) => (key === KEY ? neverRead : null));
     vi.useFakeTimers();
 
     void app.persistDeviceStates();
     app.updateDeviceState({ localDeviceId: 'lamp', state: { status: 'on' } });
     await vi.advanceTimersByTimeAsync(60_000); // a minute, in which the app is still reading
 
-    expect(read.mock.calls[0]).toEqual([KEY]);
     expect(storedStates()).toEqual({ lamp: { status: 'off' } });
   });
 

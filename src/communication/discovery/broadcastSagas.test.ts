@@ -22,7 +22,7 @@ const wifi: NetworkState = {
   isConnected: true,
   isInternetReachable: true,
   ipAddress: '192.168.1.23',
-  subnet: '255.255.255.255', // some phones report only their own address as the subnet
+  subnet: '255.255.255.0',
 };
 
 const createStore = () => createTestStore([connectionsSlice, devicesSlice, wifiSlice]);
@@ -54,24 +54,23 @@ async function startApp(): Promise<void> {
 }
 
 describe('calls to the home’s devices', () => {
+  const secondsOfCalls = () => phone.sent.map(({ second }) => second);
+  const receiversOfCalls = () => phone.sent.map(({ to }) => to);
+
   beforeEach(startApp);
 
-  it('are sent ten times, every two seconds, alternately to the subnet and to everybody', async () => {
+  it('are sent ten times, every two seconds', async () => {
     store.dispatch(repeatBroadcastSignal());
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(phone.sent).toMatchObject([
-      { second: 2, to: SUBNET },
-      { second: 4, to: EVERYBODY },
-      { second: 6, to: SUBNET },
-      { second: 8, to: EVERYBODY },
-      { second: 10, to: SUBNET },
-      { second: 12, to: EVERYBODY },
-      { second: 14, to: SUBNET },
-      { second: 16, to: EVERYBODY },
-      { second: 18, to: SUBNET },
-      { second: 20, to: EVERYBODY },
-    ]);
+    expect(secondsOfCalls()).toEqual([2, 4, 6, 8, 10, 12, 14, 16, 18, 20]);
+  });
+
+  it('go to the subnet and to everybody in turn', async () => {
+    store.dispatch(repeatBroadcastSignal({ repeat: 5, interval: 1000 }));
+    await vi.advanceTimersByTimeAsync(60_000);
+
+    expect(receiversOfCalls()).toEqual([SUBNET, EVERYBODY, SUBNET, EVERYBODY, SUBNET]);
   });
 
   it('contain the ids of all devices', async () => {
@@ -82,17 +81,11 @@ describe('calls to the home’s devices', () => {
   });
 
   it('are repeated for ever, and only to everybody, if their number is 0', async () => {
-    store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 10_000 }));
-    await vi.advanceTimersByTimeAsync(60_000);
+    store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 20_000 }));
+    await vi.advanceTimersByTimeAsync(240_000);
 
-    expect(phone.sent).toMatchObject([
-      { second: 10, to: EVERYBODY },
-      { second: 20, to: EVERYBODY },
-      { second: 30, to: EVERYBODY },
-      { second: 40, to: EVERYBODY },
-      { second: 50, to: EVERYBODY },
-      { second: 60, to: EVERYBODY },
-    ]);
+    expect(secondsOfCalls()).toEqual([20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240]);
+    expect(new Set(receiversOfCalls())).toEqual(new Set([EVERYBODY]));
   });
 
   it('are replaced by a new series with every signal', async () => {
@@ -102,19 +95,13 @@ describe('calls to the home’s devices', () => {
 
     store.dispatch(repeatBroadcastSignal({ repeat: 2, interval: 10_000 }));
     await vi.advanceTimersByTimeAsync(60_000);
-    expect(phone.sent).toMatchObject([
-      { second: 1 },
-      { second: 2 },
-      { second: 3 },
-      { second: 13 },
-      { second: 23 },
-    ]);
+    expect(secondsOfCalls()).toEqual([1, 2, 3, 13, 23]);
   });
 
   it('are skipped while the socket is being replaced', async () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 10_000 }));
-    await vi.advanceTimersByTimeAsync(19_999); // until just before the second call
-    phone.showApp(true); // replaces the socket
+    await vi.advanceTimersByTimeAsync(19_800);
+    phone.showApp(true); // replaces the socket, which takes half a second, so the second call is skipped
     await vi.advanceTimersByTimeAsync(60_000);
 
     expect(phone.sent).toMatchObject([

@@ -8,7 +8,7 @@ import type { mdnsDiscoveryService } from './mdnsDiscoveryService';
 const requests: string[] = [];
 const SCAN = 'scan _pmrrest._tcp';
 const STOP = 'stop _pmrrest._tcp';
-/** Passes an announcement to the app. Set when the app begins to listen. */
+/** Passes an announcement to the app. */
 let announce: (service: MdnsService) => void;
 
 vi.mock('#/platform/mdns', () => ({
@@ -24,6 +24,9 @@ let service: typeof mdnsDiscoveryService;
 beforeEach(async () => {
   vi.useFakeTimers();
   requests.length = 0;
+  announce = () => {
+    throw new Error('The app does not listen to announcements');
+  };
   vi.resetModules(); // the app has only one service, which would keep the handler of the test before
   service = (await import('./mdnsDiscoveryService')).mdnsDiscoveryService;
 });

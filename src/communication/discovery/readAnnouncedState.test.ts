@@ -15,30 +15,31 @@ describe('the state in a lamp’s announcement', () => {
   it.each([
     [
       'the colour if the lamp shows one',
-      `1;rgb;${VALUES}`,
-      { status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 } },
+      {
+        announced: `1;rgb;${VALUES}`,
+        state: { status: 'on', mode: 'rgb', color: { red: 255, green: 90, blue: 20 } },
+      },
     ],
     [
       'the temperature if the lamp shows white',
-      `1;cct;${VALUES}`,
-      { status: 'on', mode: 'cct', temperature: 2700 },
+      { announced: `1;cct;${VALUES}`, state: { status: 'on', mode: 'cct', temperature: 2700 } },
     ],
-    ['neither of them if the lamp plays a scene', `1;cmd;${VALUES}`, { status: 'on', mode: 'cmd' }],
-    ['"off" if the power is "0"', `0;cmd;${VALUES}`, { status: 'off', mode: 'cmd' }],
+    [
+      'neither of them if the lamp plays a scene',
+      { announced: `1;cmd;${VALUES}`, state: { status: 'on', mode: 'cmd' } },
+    ],
+    ['"off" if the power is "0"', { announced: `0;cmd;${VALUES}`, state: { status: 'off', mode: 'cmd' } }],
     [
       '"off" if the power is "true", because only "1" means on',
-      `true;cmd;${VALUES}`,
-      { status: 'off', mode: 'cmd' },
+      { announced: `true;cmd;${VALUES}`, state: { status: 'off', mode: 'cmd' } },
     ],
-  ])('contains %s', async (_, announced, state) => {
+    [
+      'the same values if zeros follow them as padding',
+      { announced: `1;cmd;${VALUES}\0\0`, state: { status: 'on', mode: 'cmd' } },
+    ],
+  ])('contains %s', async (_, { announced, state }) => {
     const brightness = { percentage: 50 };
     expect(await encryptAndRead(announced)).toEqual({ type: 'status', brightness, ...state });
-  });
-
-  it('contains the last value even if zeros follow it as padding', async () => {
-    const state = await encryptAndRead(`1;cmd;${VALUES}\0\0`);
-
-    expect(state).toEqual({ type: 'status', status: 'on', mode: 'cmd', brightness: { percentage: 50 } });
   });
 
   it.each([

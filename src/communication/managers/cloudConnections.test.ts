@@ -122,27 +122,33 @@ describe('a check of all devices', () => {
     expect(home.requestedUrls).toEqual([]);
   });
 
+  const REQUESTS = ['GET /device/cloud-lamp/state', 'GET /device/cloud-lamp/ping'];
+
   it.each([
-    ['local', 'offline'],
-    ['local', 'unreachable'],
-    ['cloud', 'unreachable'],
-  ] as const)('includes a device whose connection is "%s %s"', async (type, status) => {
+    ['includes a lamp that was offline at home', { type: 'local', status: 'offline', requests: REQUESTS }],
+    [
+      'includes a lamp that was unreachable at home',
+      { type: 'local', status: 'unreachable', requests: REQUESTS },
+    ],
+    [
+      'includes a lamp that the cloud could not reach',
+      { type: 'cloud', status: 'unreachable', requests: REQUESTS },
+    ],
+    [
+      'skips a lamp that is offline, because the cloud reports its return',
+      { type: 'cloud', status: 'offline', requests: [] },
+    ],
+    [
+      'skips a lamp that is connected through the cloud',
+      { type: 'cloud', status: 'connected', requests: [] },
+    ],
+    ['skips a lamp that is connected at home', { type: 'local', status: 'connected', requests: [] }],
+    ['skips a lamp that is connecting at home', { type: 'local', status: 'connecting', requests: [] }],
+  ] as const)('%s', async (_, { type, status, requests }) => {
     setConnection({ localDeviceId: lamp.id, type, status });
     await checkAllDevices();
 
-    expect(home.cloud.requests).toContain('GET /device/cloud-lamp/state');
-  });
-
-  it.each([
-    ['cloud', 'offline'], // the cloud reports when such a device is back
-    ['cloud', 'connected'],
-    ['local', 'connected'],
-    ['local', 'connecting'],
-  ] as const)('skips a device whose connection is "%s %s"', async (type, status) => {
-    setConnection({ localDeviceId: lamp.id, type, status });
-    await checkAllDevices();
-
-    expect(home.cloud.requests).toEqual([]);
+    expect(home.cloud.requests).toEqual(requests);
   });
 });
 

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -52,17 +51,14 @@ describe('when the phone leaves the Wi-Fi, the app', () => {
   });
 });
 
-describe('when the phone joins', () => {
-  const calls = () => home.actions.filter(repeatBroadcastSignal.match);
-  const FIFTEEN_CALLS = repeatBroadcastSignal({ repeat: 15, interval: 1_000 });
-
+describe('when the phone joins a Wi-Fi, the app', () => {
   beforeEach(async () => {
     home.leaveWifi();
     await home.startAndFinishSearching();
     home.actions.length = 0; // only actions from now on count
   });
 
-  it('the Wi-Fi at home, the app scans the network for five seconds', async () => {
+  it('scans the network for five seconds', async () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(4_999);
@@ -72,36 +68,36 @@ describe('when the phone joins', () => {
     expect(home.isScanning).toBe(false);
   });
 
-  it('the Wi-Fi at home, the app starts to call older lamps after two seconds', async () => {
+  it('starts to call older lamps after two seconds', async () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(1_999);
-    expect(calls()).toEqual([]);
+    expect(home.callSeries).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(calls()).toEqual([FIFTEEN_CALLS]);
+    expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
-  it('the Wi-Fi at home before a login, the app only calls older lamps, because newer ones need a login', async () => {
+  it('only calls older lamps if nobody is logged in, because newer ones need a login', async () => {
     home.store.dispatch(accountActions.setAccountToken(''));
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(2_000);
 
     expect(home.isScanning).toBe(false);
-    expect(calls()).toEqual([FIFTEEN_CALLS]);
+    expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
   it.each([
-    ['that belongs to someone else', 'Café'],
-    ['whose name the app may not read', null],
-  ])('a Wi-Fi %s, the app does not search for lamps', async (_, name) => {
+    ['the Wi-Fi belongs to someone else', 'Café'],
+    ['it may not read the Wi-Fi’s name', null],
+  ])('does not search for lamps if %s', async (_, name) => {
     home.joinWifi(name);
 
     await vi.advanceTimersByTimeAsync(3_000);
 
     expect(home.isScanning).toBe(false);
-    expect(calls()).toEqual([]);
+    expect(home.callSeries).toEqual([]);
   });
 });
 

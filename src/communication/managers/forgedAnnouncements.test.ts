@@ -33,24 +33,24 @@ async function announceStrangerAs(device: PretendDevice): Promise<void> {
 describe('if a lamp is connected at home,', () => {
   beforeEach(async () => {
     await home.startAndConnect();
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('lamp');
   });
 
   it('a stranger who announces itself as the lamp is ignored', async () => {
     await announceStrangerAs(lamp);
 
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('lamp');
   });
 
   // The cloud reports no address for a lamp without power, so the app can't tell the stranger from the lamp.
   it('a stranger can take its place after a power cut, but only until the lamp is back', async () => {
     home.unplug(lamp);
     await announceStrangerAs(lamp);
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: stranger.address });
+    expect(home.receiverFor(lamp)).toBe('stranger');
 
     home.plugIn(lamp);
     await leaveTimeToConnect();
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('lamp');
   });
 
   it('it is found at its new address even if a stranger has taken over the old one', async () => {
@@ -62,7 +62,7 @@ describe('if a lamp is connected at home,', () => {
 
     await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('lamp');
   });
 });
 
@@ -81,14 +81,14 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
     home.cloud.isUp = false;
     await home.startAndConnect();
     await announceStrangerAs(lamp);
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: stranger.address });
+    expect(home.receiverFor(lamp)).toBe('stranger');
 
     home.cloud.isUp = true;
     await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
   });
 
   it('the app uses the cloud when it is back', () => {
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
   });
 
   it('the stranger then receives no requests, even if it announces itself again', async () => {
@@ -97,7 +97,7 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
     await announceStrangerAs(lamp);
     await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
 
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
     expect(stranger.receivedTokens).toEqual([]); // each request contains a token
   });
 });
@@ -106,10 +106,10 @@ describe('if a stranger has taken a lamp’s place while the cloud was down,', (
 describe('while a stranger may be connected, the app requests the lamp’s address', () => {
   beforeEach(async () => {
     lamp.answersAtHome = false; // only the cloud reaches it
-    home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 };
+    home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 }; // so the app can't read the address
     await home.startAndConnect();
     await announceStrangerAs(lamp);
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: stranger.address });
+    expect(home.receiverFor(lamp)).toBe('stranger');
   });
 
   /** Returns how often the app requests the address within the next seconds. */

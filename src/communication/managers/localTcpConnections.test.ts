@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
-import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { closeTcpServer } from './tcpServer';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -89,13 +88,10 @@ describe('a lamp whose link stalls', () => {
     await stallLink();
   });
 
-  const lastCalls = () => home.actions.filter(repeatBroadcastSignal.match).at(-1);
-  const FIFTEEN_CALLS = repeatBroadcastSignal({ repeat: 15, interval: 1_000 });
-
   it('is reached through the cloud, and called every second, 15 times', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(home.connectionTo(lamp)?.ipAddress).toBeUndefined(); // only links at home have one
-    expect(lastCalls()).toEqual(FIFTEEN_CALLS);
+    expect(home.callSeries.at(-1)).toEqual({ repeat: 15, interval: 1_000 });
   });
 
   it('connects at home again as soon as it answers a call', async () => {
@@ -108,11 +104,21 @@ describe('a lamp whose link stalls', () => {
     await endStall();
     await stallLink();
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(lastCalls()).toEqual(FIFTEEN_CALLS);
+    expect(home.callSeries.at(-1)).toEqual({ repeat: 15, interval: 1_000 });
 
     await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');
   });
+});
+
+it('a lamp that gets a new address connects from there, which replaces its old link', async () => {
+  await home.startAndConnect();
+
+  home.giveNewAddress(lamp);
+  await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 100); // the app first makes sure that the old link is dead
+
+  expect(home.receiverFor(lamp)).toBe('lamp');
+  expect(home.sockets.size).toBe(1);
 });
 
 describe('of two lamps with the same address', () => {
@@ -164,29 +170,5 @@ describe('once the setup of a new device has begun,', () => {
     home.connect(otherLamp);
 
     expect(otherLamp.sockets.size).toBe(1);
-  });
-});
-
-describe('the list of routines that a lamp sends', () => {
-  beforeEach(() => home.startAndConnect());
-
-  const receiveList = (routines: { id: number }[]) =>
-    home.connectionTo(lamp)!.client!.handleStateResponse({ type: 'routine_list', routines });
-
-  it('is stored without the empty slots', () => {
-    const emptySlot = { id: -1 };
-    receiveList([emptySlot, { id: 201 }]);
-
-    expect(home.recordOf(lamp)).toMatchObject({
-      routineInfoList: [{ id: 201 }],
-      routineInfoUpdatedAt: Date.now(),
-    });
-  });
-
-  it('replaces the previous list', () => {
-    receiveList([{ id: 201 }]);
-    receiveList([]);
-
-    expect(home.recordOf(lamp)).toMatchObject({ routineInfoList: [] });
   });
 });

@@ -1,18 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
 import type { Connection } from '../connections/connection';
-import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
-import { envelope } from '../framing/packet';
+import { envelope, extract, PacketType } from '../framing/packet';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
- * When a lamp connects to the phone, it sends three packets:
- * 1. its identification,
- * 2. its half of the initialisation vectors, with which the encryption starts,
- * 3. an encrypted report of its state, which proves that the lamp has the right key. The app requests it after step 2.
+ * When a lamp connects to the phone, it sends three packets. In these tests, they only arrive when the test delivers them:
  *
- * In these tests, the lamp's packets wait until the test delivers them to the phone.
+ *     await deliver(takePacket(IDENTIFICATION)); // contains the lamp's id
+ *     await deliver(takePacket(VECTORS)); // from now on, all packets are encrypted
+ *     await deliver(takePacket(REPORT)); // the lamp's state; proves that the lamp has the right key
  */
+const { PLAIN: IDENTIFICATION, IV: VECTORS, ENCRYPTED: REPORT } = PacketType;
 
 let home: PretendHome;
 let lamp: PretendDevice;
@@ -25,9 +25,10 @@ beforeEach(() => {
 afterEach(() => home.stop());
 
 /** Returns the next packet that the lamp has sent, but the phone hasn't received. */
-function takeNextPacket(): Uint8Array {
+function takePacket(type: PacketType): Uint8Array {
   const packet = lamp.heldPackets?.shift();
-  if (!packet) throw new Error('The lamp has sent no further packet');
+  if (!packet || extract(packet).type !== type)
+    throw new Error(`The next packet is not of type ${PacketType[type]}`);
   return packet;
 }
 
@@ -46,7 +47,7 @@ describe('the handshake of a lamp', () => {
   });
 
   it('begins when the lamp’s whole identification has arrived', async () => {
-    const identification = takeNextPacket();
+    const identification = takePacket(IDENTIFICATION);
     await deliver(identification.subarray(0, 9));
     expect(home.routeTo(lamp)).toBe('none');
 
@@ -56,21 +57,31 @@ describe('the handshake of a lamp', () => {
 
   it('succeeds if its last packet and the first report arrive together', async () => {
     const [socket] = lamp.sockets;
-    await deliver(takeNextPacket());
+    await deliver(takePacket(IDENTIFICATION));
     socket!.link!.send({ type: 'status', status: 'on' }); // without waiting for a request
-    await deliver(takeNextPacket(), takeNextPacket());
+    await deliver(takePacket(VECTORS), takePacket(REPORT));
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(home.shownState(lamp)).toMatchObject({ status: 'on' });
   });
 
   it('is followed by one request for the lamp’s state', async () => {
-    await deliver(takeNextPacket());
-    await deliver(takeNextPacket());
-    await deliver(takeNextPacket());
+    await deliver(takePacket(IDENTIFICATION));
+    await deliver(takePacket(VECTORS));
+    await deliver(takePacket(REPORT));
 
     expect(home.routeTo(lamp)).toBe('local connected');
     expect(lamp.receivedTypes).toEqual(['request']);
+  });
+
+  it('fails if the user removes the lamp in the meantime', async () => {
+    await deliver(takePacket(IDENTIFICATION));
+    await deliver(takePacket(VECTORS));
+    home.store.dispatch(deviceActions.removeDevice(lamp.record));
+    await deliver(takePacket(REPORT));
+
+    expect(home.routeTo(lamp)).toBe('none');
+    expect(lamp.sockets.size).toBe(0); // closed by the app
   });
 
   it('fails ten seconds after the lamp has connected, even if the lamp sends another message', async () => {
@@ -111,16 +122,16 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
     lamp.answersAtHome = true;
     home.connect(lamp);
-    await deliver(takeNextPacket()); // its identification
+    await deliver(takePacket(IDENTIFICATION));
   });
 
   it('keeps its connection until the handshake is complete', async () => {
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
-    await deliver(takeNextPacket()); // its half of the initialisation vectors
+    await deliver(takePacket(VECTORS));
     expect(home.connectionTo(lamp)).toBe(cloudConnection);
 
-    await deliver(takeNextPacket()); // its report
+    await deliver(takePacket(REPORT));
     expect(home.routeTo(lamp)).toBe('local connected');
   });
 
@@ -142,7 +153,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
       home.actions.length = 0; // only actions from now on count
-      await deliver(takeNextPacket());
+      await deliver(takePacket(VECTORS));
       await vi.advanceTimersByTimeAsync(3_000);
     });
 
@@ -151,8 +162,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
     });
 
     it('is called 15 times, once a second, so that it connects again', () => {
-      const calls = home.actions.filter(repeatBroadcastSignal.match);
-      expect(calls).toEqual([repeatBroadcastSignal({ repeat: 15, interval: 1_000 })]);
+      expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
     });
 
     it('is connected at home if it follows the next call, and now sends the report', async () => {

@@ -48,6 +48,29 @@ const events: Record<string, (home: PretendHome, lamp: PretendDevice) => unknown
   },
 };
 
+/** Lets random events happen. Returns what happened to each lamp, by its id, which a failed test prints. */
+async function letRandomEventsHappen(home: PretendHome, seed: number): Promise<Record<string, string[]>> {
+  const lamps = [...home.devices.values()];
+  const histories: Record<string, string[]> = Object.fromEntries(lamps.map(({ id }) => [id, []]));
+  const random = createRandom(seed);
+  const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)]!;
+  const randomDelay = createRandom(seed + 1_000); // the app decides how many answers there are, but not which events
+  home.delay = () => (randomDelay() < 0.5 ? 0 : randomDelay() * 9_000); // of each answer, in milliseconds
+
+  for (let step = 0; step < 200; step++) {
+    const routesBefore = lamps.map((lamp) => home.routeTo(lamp));
+    const affectedLamp = pick(lamps);
+    const [event, happen] = pick(Object.entries(events));
+    happen(home, affectedLamp);
+    await vi.advanceTimersByTimeAsync(pick([0, 100, 2_000, 8_000]));
+    for (const [index, lamp] of lamps.entries())
+      if (lamp === affectedLamp || home.routeTo(lamp) !== routesBefore[index])
+        histories[lamp.id]!.push(`${event.replace('the lamp', affectedLamp.id)}: ${home.routeTo(lamp)}`);
+  }
+  home.delay = () => 0;
+  return histories;
+}
+
 const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
 
 it.each(SEEDS)(
@@ -61,29 +84,15 @@ it.each(SEEDS)(
     const distantOlder = home.addDevice('distant-older');
     const distantNewer = home.addNewerDevice('distant-newer');
     const unplugged = home.addDevice('unplugged');
-    const lamps = [...home.devices.values()];
-    const routes = () => Object.fromEntries(lamps.map((lamp) => [lamp.id, home.routeTo(lamp)]));
     await home.startAndFinishSearching();
     const timersBefore = vi.getTimerCount();
 
-    const random = createRandom(seed);
-    const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)]!;
-    const randomDelay = createRandom(seed + 1_000); // the app decides how many answers there are, but not which events
-    home.delay = () => (randomDelay() < 0.5 ? 0 : randomDelay() * 9_000); // of each answer, in milliseconds
-    const history: string[] = [];
-    for (let step = 0; step < 200; step++) {
-      const lamp = pick(lamps);
-      const [event, happen] = pick(Object.entries(events));
-      happen(home, lamp);
-      await vi.advanceTimersByTimeAsync(pick([0, 100, 2_000, 8_000]));
-      history.push(`${event.replace('the lamp', lamp.id)}: ${JSON.stringify(routes())}`);
-    }
+    const histories = await letRandomEventsHappen(home, seed);
 
     // Everything is repaired, except for the last three lamps.
-    home.delay = () => 0;
     home.joinWifi('Home');
     home.cloud.reopenChannel();
-    for (const lamp of lamps) {
+    for (const lamp of home.devices.values()) {
       lamp.answersAtHome = true;
       lamp.isServing = true;
       home.plugIn(lamp);
@@ -93,15 +102,20 @@ it.each(SEEDS)(
     home.unplug(unplugged);
     await vi.advanceTimersByTimeAsync(90_000);
 
-    expect(routes(), history.join('\n')).toEqual({
-      older: 'local connected',
-      unregistered: 'local connected',
-      newer: 'local connected',
-      'distant-older': 'cloud connected',
-      'distant-newer': 'cloud connected',
-      unplugged: 'cloud offline',
-    });
-    expect(home.sockets.size, history.join('\n')).toBe(2); // those of "older" and "unregistered"
-    expect(vi.getTimerCount() - timersBefore, history.join('\n')).toBeLessThan(3); // a few timers only run now and then
+    const expectedLinks = {
+      older: { route: 'local connected', sockets: 1 },
+      unregistered: { route: 'local connected', sockets: 1 },
+      newer: { route: 'local connected', sockets: 0 },
+      'distant-older': { route: 'cloud connected', sockets: 0 },
+      'distant-newer': { route: 'cloud connected', sockets: 0 },
+      unplugged: { route: 'cloud offline', sockets: 0 },
+    };
+    for (const [id, expected] of Object.entries(expectedLinks)) {
+      const lamp = home.devices.get(id)!;
+      const sockets = [...home.sockets.values()].filter(({ device }) => device === lamp).length;
+      const lastEvents = [id, ...histories[id]!.slice(-20)].join('\n');
+      expect.soft({ route: home.routeTo(lamp), sockets }, lastEvents).toEqual(expected);
+    }
+    expect(vi.getTimerCount() - timersBefore).toBeLessThan(3); // a few timers only run now and then
   },
 );

@@ -44,10 +44,10 @@ describe('if a lamp and a relay are both connected to the phone, the app uses', 
   });
 });
 
-describe('if only a relay is connected, the app uses it', () => {
-  /** Starts the app while the lamp is connected to the relay, which it takes for the phone. */
+describe('if a relay connects before the lamp itself does, the app uses the relay', () => {
+  /** Starts the app while the lamp is connected to the relay, which it takes for a phone. */
   async function startWithLampBehindRelay(): Promise<void> {
-    lamp.isLookingForPhone = false; // so the lamp itself never connects to the phone
+    lamp.isLookingForPhone = false; // so it only connects to the phone when the app calls it
     home.start();
     await vi.advanceTimersByTimeAsync(0); // the phone now accepts connections
     home.connect(relay);

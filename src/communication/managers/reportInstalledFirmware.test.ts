@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { deviceActions } from '#/devices/devicesSlice';
+import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -17,6 +17,19 @@ beforeEach(() => {
   lamp = home.addDevice('lamp');
 });
 afterEach(() => home.stop());
+
+/** Connects the lamp, which then reports its version. */
+async function connectLamp({
+  storedBefore,
+  reportedVersion,
+}: {
+  storedBefore: Partial<DeviceRecord>;
+  reportedVersion: string;
+}): Promise<void> {
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
+  lamp.firmwareVersion = reportedVersion;
+  await home.startAndConnect();
+}
 
 it.each([
   [
@@ -60,9 +73,7 @@ it.each([
     },
   ],
 ] as const)('%s', async (_, { storedBefore, reportedVersion, storedAfter, shownMessages }) => {
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
-  lamp.firmwareVersion = reportedVersion;
-  await home.startAndConnect();
+  await connectLamp({ storedBefore, reportedVersion });
 
   expect(home.recordOf(lamp)).toMatchObject(storedAfter);
   expect(home.toasts.map(({ text2 }) => text2)).toEqual(shownMessages);
@@ -72,14 +83,17 @@ it('the firmware service receives the old version and the new one, so that it ca
   const reports: FirmwareReport[] = [];
   handleFirmwareReports((report) => reports.push(report));
 
-  const storedBefore = { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } as const;
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
-  lamp.firmwareVersion = 'V1.0.3';
-  await home.startAndConnect();
+  await connectLamp({
+    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
+    reportedVersion: 'V1.0.3',
+  });
 
-  expect(reports).toHaveLength(1);
-  const { eventSource, device, data } = reports[0]!;
-  expect(eventSource).toBe(FWUpdateEvent.Local_TCP);
-  expect(device.firmwareVersion).toBe('V1.0.2');
-  expect(data).toEqual({ fwVersion: 'V1.0.3' });
+  expect(reports).toEqual([
+    {
+      eventSource: FWUpdateEvent.Local_TCP,
+      device: expect.objectContaining({ firmwareVersion: 'V1.0.2' }),
+      data: { fwVersion: 'V1.0.3' },
+      updateUtils: expect.anything(),
+    },
+  ]);
 });

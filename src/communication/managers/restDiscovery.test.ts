@@ -37,10 +37,10 @@ describe('the search for a lamp', () => {
     searchFor(lamp);
 
     await vi.advanceTimersByTimeAsync(6_999);
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
   });
 
   it('finds it by the address from the cloud, even if a stranger has taken its host name', async () => {
@@ -51,7 +51,7 @@ describe('the search for a lamp', () => {
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
     expect(stranger.receivedTokens).toEqual([]);
   });
 
@@ -61,11 +61,11 @@ describe('the search for a lamp', () => {
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
 
     home.cloud.knownAddress = lamp.address;
     await vi.advanceTimersByTimeAsync(INTERVAL);
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
   });
 
   it('goes on if it has found a stranger by the lamp’s host name', async () => {
@@ -76,25 +76,25 @@ describe('the search for a lamp', () => {
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
 
     stranger.hostName = 'unknown';
     lamp.hostName = hostName;
     await vi.advanceTimersByTimeAsync(INTERVAL);
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: lamp.address });
+    expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
   });
 
   it('is not ended by a search for a device that is already connected', async () => {
     const connectedLamp = home.addNewerDevice('connected-lamp');
     home.announce(connectedLamp);
     await vi.advanceTimersByTimeAsync(1_000);
-    expect(home.routeTo(connectedLamp)).toBe('local connected');
+    expect(home.receiverFor(connectedLamp)).toBe('connected-lamp');
 
     searchFor(lamp);
     searchFor(connectedLamp); // does nothing, because there is nothing to find
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
   });
 
   it('ends when the app begins to search for another device', async () => {
@@ -104,8 +104,8 @@ describe('the search for a lamp', () => {
     searchFor(otherLamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.routeTo(otherLamp)).toBe('local connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
+    expect(home.receiverFor(otherLamp)).toBe('other-lamp');
   });
 
   it('can succeed in its fifth attempt', async () => {
@@ -116,7 +116,7 @@ describe('the search for a lamp', () => {
     lamp.isServing = true;
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
-    expect(home.routeTo(lamp)).toBe('local connected');
+    expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
   });
 
   it('ends after its fifth attempt', async () => {
@@ -127,6 +127,6 @@ describe('the search for a lamp', () => {
     lamp.isServing = true;
     await vi.advanceTimersByTimeAsync(10 * INTERVAL);
 
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
   });
 });

@@ -24,51 +24,53 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// `drive` says what happens to "drive", and `stops` what happens to each "stop" that the app sends. Later ones arrive.
-// `received` lists all messages that the vacuum receives.
+// `stopDeliveries` says what happens to the first "stops" that the app sends. Later ones arrive. `received` lists all
+// messages that the vacuum receives.
 describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
   it.each([
     [
       'receives each command once on a good network',
-      { drive: arrives, stops: [arrives], received: [drive, stop] },
+      { driveDelivery: arrives, stopDeliveries: [arrives], received: [drive, stop] },
     ],
     [
       'is stopped again if "drive" arrives after "stop"',
-      { drive: arrivesAfterOneSecond, stops: [arrives], received: [stop, drive, stop] },
+      { driveDelivery: arrivesAfterOneSecond, stopDeliveries: [arrives], received: [stop, drive, stop] },
     ],
     [
       'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
-      { drive: isLost, stops: [arrives], received: [stop, stop] },
+      { driveDelivery: isLost, stopDeliveries: [arrives], received: [stop, stop] },
     ],
     [
       'is sent a second "stop" if the first is refused',
-      { drive: arrives, stops: [isRefused], received: [drive, stop] },
+      { driveDelivery: arrives, stopDeliveries: [isRefused], received: [drive, stop] },
     ],
     [
       'is sent a second "stop" if the first is lost, even before the app notices the loss',
-      { drive: arrives, stops: [{ ...isLost, outcomeAfter: 10_000 }], received: [drive, stop] },
+      {
+        driveDelivery: arrives,
+        stopDeliveries: [{ ...isLost, outcomeAfter: 10_000 }],
+        received: [drive, stop],
+      },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
       {
-        drive: arrivesAfterOneSecond,
-        stops: [isRefused, isRefused],
+        driveDelivery: arrivesAfterOneSecond,
+        stopDeliveries: [isRefused, isRefused],
         received: [drive, stop],
       },
     ],
-    // 0.2 s: The first "stop" arrives. 1.0 s: "drive" arrives, so the app sends a second "stop", which is refused.
-    // 1.2 s: The answer to the first "stop" arrives. It doesn't count, because "drive" has undone this "stop".
     [
-      'is sent a third "stop" if "drive" arrives after the first, and the second is refused',
+      'is stopped again if the answer to "stop" arrives only after "drive" has undone it',
       {
-        drive: arrivesAfterOneSecond,
-        stops: [{ arrivesAfter: 5, outcomeAfter: 990 }, isRefused],
+        driveDelivery: arrivesAfterOneSecond,
+        stopDeliveries: [{ ...arrives, outcomeAfter: 990 }, isRefused],
         received: [stop, drive, stop],
       },
     ],
-  ])('%s', async (_, { drive: driveDelivery, stops, received }) => {
+  ])('%s', async (_, { driveDelivery, stopDeliveries, received }) => {
     const vacuum = simulateDevice();
-    vacuum.nextDeliveries = [driveDelivery, ...stops];
+    vacuum.nextDeliveries = [driveDelivery, ...stopDeliveries];
 
     vacuum.submit(drive);
     await vi.advanceTimersByTimeAsync(200);

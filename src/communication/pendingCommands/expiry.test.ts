@@ -10,11 +10,11 @@ const switchOn = { status: 'on' };
 const stop = { cleaning: 'off' };
 const resetFilter = { action: 'reset', filter: true };
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => void vi.useRealTimers());
 
-// In each case, the first delivery of a command fails. Just before the app repeats the command, the phone's clock jumps, as it
-// does when the phone wakes up. The command's `age` after that is in seconds. `received` lists what the device receives.
+// In each case, a command's first delivery fails. The app would repeat the command after a second, but the phone falls
+// asleep just before that, until the command has this age in seconds. `received` lists what the device receives.
 it.each([
   [
     'a lost command is repeated after 20 seconds',
@@ -44,12 +44,11 @@ it.each([
 ])('%s', async (_, { command, delivery, age, received, stateRequests }) => {
   const device = simulateDevice();
   device.nextDeliveries = [delivery];
-  const submittedAt = Date.now();
   device.submit(command);
-  await vi.advanceTimersByTimeAsync(999); // the app would repeat the command after a second
-  device.stateRequests = 0; // only requests after the jump count
+  await vi.advanceTimersByTimeAsync(999);
+  device.stateRequests = 0; // a refusal has already led to one
 
-  vi.setSystemTime(submittedAt + age * 1000);
+  vi.setSystemTime(age * 1000 - 1); // while the phone sleeps, its timers stop, so one millisecond is left
   await untilNothingIsPending();
 
   expect(device.received).toEqual(received);

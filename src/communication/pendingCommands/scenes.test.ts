@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { DeviceMessage } from '../messages/deviceMessage';
 import {
   arrivesAfterOneSecond,
   isLost,
@@ -23,17 +22,12 @@ const changeFanSpeed = { p_level: 3 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Sends commands to a device, each of which arrives before the next one is sent. */
-async function submitInTurn(device: ReturnType<typeof simulateDevice>, ...commands: DeviceMessage[]) {
-  for (const command of commands) {
-    device.submit(command);
-    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
-  }
-}
-
 it('the command that starts a scene is sent too, although it belongs to the same slot as the one before', async () => {
   const lamp = simulateDevice();
-  await submitInTurn(lamp, storeScene, startScene);
+  lamp.submit(storeScene);
+  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+  lamp.submit(startScene);
+  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
 
   expect(lamp.received).toEqual([storeScene, startScene]);
 });
@@ -59,7 +53,10 @@ describe('a stored scene is', () => {
     ],
   ])('%s', async (_, { productId, newCommand, isOutdated }) => {
     const device = simulateDevice({ productId });
-    await submitInTurn(device, storeScene, newCommand);
+    device.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+    device.submit(newCommand);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
 
     expect(device.pendingCommands.isOutdated(startScene)).toBe(isOutdated);
   });
@@ -72,7 +69,8 @@ describe('a stored scene is', () => {
     ],
   ])('%s, even if the phone was asleep', async (_, { secondsAsleep, isOutdated }) => {
     const lamp = simulateDevice();
-    await submitInTurn(lamp, storeScene);
+    lamp.submit(storeScene);
+    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
 
     vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
 

@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { RequestFailure } from '#/core/requests/request';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { CloudClient } from '../CloudClient';
@@ -8,18 +8,19 @@ import { LocalRestClient } from '../LocalRestClient';
 import type { LocalRestApi } from '../localRestApi';
 import { recordReports } from './recordReports';
 
-/** The error of an operation without an answer. */
+/** Given as the answer to an operation, this makes it fail as if nothing had answered. */
 export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3333/api/v1/system/command');
 
 /**
- * The answers to the operations of the app's API. An operation that isn't listed gets no answer, and fails with
- * `noAnswer`. If its answer is an error, it fails with that error.
+ * The answers to the operations of the app's API. If an answer is an error, such as `noAnswer`, the operation fails with
+ * it. If the client calls an operation that isn't listed, the test fails.
  */
 type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
 /**
  * Connects a client to a simulated device that serves requests at home. The client sends a new state with
- * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`.
+ * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. Before each test,
+ * `recordReports` creates an empty store.
  */
 export function connectOverRest(
   record: DeviceRecord,
@@ -59,7 +60,7 @@ export function connectOverRest(
 
 /**
  * Connects a client to a device through a simulated cloud. The client sends a new state with `setDeviceState`, and a
- * command for the device's routines with `sendCommand`.
+ * command for the device's routines with `sendCommand`. Before each test, `recordReports` creates an empty store.
  */
 export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDeviceApi> = {}) {
   const { requests, answerOrReject, answerOrReturnError } = createOperations(answers);
@@ -89,7 +90,11 @@ function createOperations<Operation extends string>(answers: { [name in Operatio
   const requests: Operation[] = [];
   async function answer(operation: Operation): Promise<unknown> {
     requests.push(operation);
-    const given = await (answers[operation] ?? noAnswer);
+    if (!(operation in answers))
+      onTestFinished(() => {
+        throw new Error(`The test lists no answer to ${operation}`);
+      });
+    const given = await answers[operation];
     if (given instanceof Error) throw given;
     return given;
   }

@@ -24,7 +24,8 @@ export const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', ae
 
 /**
  * Connects a client to a simulated device over an encrypted link, with fake timers. The handshake is over, and was the
- * recorded one. The device doesn't share the app's protocol code.
+ * recorded one. The device doesn't share the app's protocol code. Before each test, `recordReports` creates an empty
+ * store.
  */
 export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpClientOptions> = {}) {
   const received: DeviceMessage[] = [];

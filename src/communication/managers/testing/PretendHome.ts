@@ -18,7 +18,7 @@ import { homeSync } from '../../cloud/sync/sharedLists';
 import type { Connection } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { broadcastSagas } from '../../discovery/broadcastSagas';
+import { broadcastSagas, repeatBroadcastSignal } from '../../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
 import type { DeviceState } from '../../messages/deviceState';
 import { createConnectionManagers } from '../createConnectionManagers';
@@ -48,7 +48,7 @@ async function giveUpAfter(timeout = 0): Promise<never> {
  * real network, and hours pass in seconds.
  *
  * A test adds devices, starts the connection layer, usually with `startAndConnect`, changes the situation, lets time
- * pass, and then reads `routeTo` a device.
+ * pass, and then reads `routeTo` a device, or `receiverFor` it if a stranger could have taken its place.
  */
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
@@ -125,7 +125,8 @@ export class PretendHome {
     udpSend: async (_id, bytes, to) => {
       const [word, ids = ''] = textOf(bytes).split(';');
       for (const device of this.devices.values()) {
-        const isCalled = word === 'PMR-ACK' ? device.address === to.address : ids.includes(device.id);
+        const isCalled =
+          word === 'PMR-ACK' ? device.address === to.address : ids.split(',').includes(device.id);
         if (isCalled) this.connect(device);
       }
     },
@@ -214,6 +215,11 @@ export class PretendHome {
     vi.useRealTimers();
   }
 
+  /** The series of calls to first-generation devices that the app has started. The interval is in milliseconds. */
+  get callSeries() {
+    return this.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
+  }
+
   get isAtHome(): boolean {
     return this.network.type === 'wifi' && this.wifiName === 'Home';
   }
@@ -274,6 +280,14 @@ export class PretendHome {
   routeTo(device: PretendDevice): string {
     const { type, status } = this.connectionTo(device) ?? {};
     return type ? `${type} ${status}` : 'none';
+  }
+
+  /** Returns who receives the app's commands for a device: "cloud", the id of a device at home, or "nobody". */
+  receiverFor(device: PretendDevice): string {
+    const { type, status, ipAddress } = this.connectionTo(device) ?? {};
+    if (status !== 'connected') return 'nobody';
+    if (type === 'cloud') return 'cloud';
+    return [...this.devices.values()].find(({ address }) => address === ipAddress)?.id ?? 'nobody';
   }
 
   /** Returns the state of a device that the app shows. */
