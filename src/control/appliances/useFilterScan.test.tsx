@@ -6,7 +6,7 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { ScannedCode } from '#/platform/camera';
 import { drawHook } from '../testing/drawHook';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { useFilterScan } from './useFilterScan';
 
 // The user scans the code on a new filter. The cloud first checks the filter, and then binds it to the purifier.
@@ -15,7 +15,7 @@ import { useFilterScan } from './useFilterScan';
 const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
 const filterInfo = { modelNo: 'F10002' };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 /** Resolves to undefined if the scan was ignored or given up, and to "unreachable" if the cloud doesn't respond. */
 let scan: (code: ScannedCode) => Promise<unknown>;
 let checkFilter: MockInstance<CloudApi['checkFilterCode']>;

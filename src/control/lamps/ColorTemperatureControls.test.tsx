@@ -1,14 +1,14 @@
 import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { ColorTemperatureGroup } from './ColorTemperatureControls';
 
 // A normal lamp can show whites from 2700 to 6500 K, and a vintage lamp from 2000 to 5000 K.
 const normal = { productId: ProductIds.E27 };
 const vintage = { productId: ProductIds.G95 };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { pressKey } from '#/ui/testing/pressKey';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
 import {
   ColorTemperature,
@@ -80,7 +80,7 @@ describe.each<[string, LightControl]>([
   const NO_SCENE = '0';
   const brightness = { percentage: 30 };
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     home = openTestControls();
     home.addDevice('left', { mode: 'cmd', active_scene: '117', brightness });

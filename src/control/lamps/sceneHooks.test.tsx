@@ -3,13 +3,13 @@ import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { drawHook } from '../testing/drawHook';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { useScenes, useScenesColor } from './scenes';
 import { useDeviceMode } from './useDeviceMode';
 
 const sunset: Effect = { id: 301, label: 'Sunset', colors: ['#ff0000', '#0000ff'], commands: '' };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
   home.store.dispatch(effectActions.addEffect(sunset));

@@ -6,13 +6,13 @@ import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '../testing/showScreens';
 import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
 import { TemperatureTile } from './TemperatureTile';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import type { Connection } from '#/communication/connections/connection';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
 const {
@@ -15,7 +15,7 @@ const {
 } = ProductIds;
 const button = page.getByRole('switch');
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -3,12 +3,12 @@ import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import type { FadeSetting } from '#/devices/devicesSlice';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
 // Lamps fade in and out. Users set both times in the app, in milliseconds, and lamps store them.
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -5,11 +5,11 @@ import { navigationRef } from '#/core/navigation/navigation';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
-import type { openTestControls } from './openTestControls';
+import type { TestControls } from './openTestControls';
 
 /** Shows the first of these screens. As in the app, `navigate` opens the others on top of it. */
 export async function showScreens(
-  home: ReturnType<typeof openTestControls>,
+  home: TestControls,
   screens: Record<string, ComponentType>,
   themeId?: string,
 ): Promise<void> {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
 import { TabBarGradient } from './TabBarGradient';
@@ -8,7 +8,7 @@ describe('the colours behind the tabs, in a home with a red LED shield', () => {
   const productId = ProductIds.VANTERI_BLACK_SHIELD;
   const RED = '#ff0000';
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     home = openTestControls();
     const red = { status: 'on', mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };

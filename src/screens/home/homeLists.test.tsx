@@ -2,7 +2,7 @@ import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
@@ -15,7 +15,7 @@ import { DevicesScreen } from './homeTabs';
 
 registerWidgets(lampHomeWidgets); // the tiles of lamps
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { drawHook } from '#/control/testing/drawHook';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { appActions, getWeatherConditions } from '#/core/appSlice';
 import { useWeatherConditions } from './useWeatherConditions';
 
@@ -27,7 +27,7 @@ describe('an update of the weather', () => {
   const oldWeather = { airTemperature: 20, airQuality: { aqi: 10 } };
   const serviceIsDown = new Error('503');
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     vi.clearAllMocks();
     home = openTestControls();

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -13,7 +13,7 @@ describe('on a phone in landscape, the button for a new scene', () => {
   const addButton = page.getByRole('button', { name: 'Add' });
   const brightness = page.getByRole('slider');
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(async () => {
     home = openTestControls();
     await setScreenSize({ width: 844, height: 470 }); // just high enough to show everything without scrolling

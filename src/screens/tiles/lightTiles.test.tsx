@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { LampTile } from './LampTile';
 import { LedShieldTile } from './LedShieldTile';
@@ -9,7 +9,7 @@ import { GREY, getPictureColors, RED } from './testing/getPictureColors';
 
 const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
@@ -14,7 +14,7 @@ import { AirPuvraSettingsScreen } from './AirPuvraSettingsScreen';
 
 const PURIFIER = { productId: ProductIds.AIR_PUVRA };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import {
   button,
   EmptyScreen,
@@ -35,7 +35,7 @@ const idle = { status: 'on', mode: 'general', active_scene: '' };
 
 const PURIFIER = { productId: ProductIds.AIR_PUVRA };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   vi.setSystemTime(NOW * 1000); // Only the date stands still. Timers go on.
   home = openTestControls();

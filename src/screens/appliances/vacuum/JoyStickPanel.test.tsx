@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { type Locator, userEvent } from 'vitest/browser';
 import { mouseOn } from '#/control/lamps/testing/gestures';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
@@ -17,7 +17,7 @@ const driveBack = { to: 'vacuum', direction: 2 };
 const turnRight = { to: 'vacuum', direction: 3 };
 const stop = { to: 'vacuum', cleaning: 'off' };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -10,7 +10,7 @@ import { DeviceErrorModal } from './DeviceErrorModal';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 let vacuum: DeviceRecord;
 beforeEach(() => {
   home = openTestControls();
