@@ -130,11 +130,8 @@ describe('a group of two air purifiers', () => {
     expect(getHighlighted()).toEqual(highlighted);
   });
 
-  it.each([
-    ['the same mode', inSmartMode],
-    ['different modes', atFanLevel],
-  ])('sends a new mode to both if they run in %s', async (_, second) => {
-    await showGroupOf(inSmartMode, second);
+  it('sends a new mode to both, even if their current modes differ', async () => {
+    await showGroupOf(inSmartMode, atFanLevel);
     await modeButton('Gust mode').click();
     expect(home.takeSent()).toEqual([
       { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },

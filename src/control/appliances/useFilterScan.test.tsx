@@ -1,6 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
-import { useApi } from '#/communication/cloud/api/ApiProvider';
-import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -10,6 +8,13 @@ import { openTestControls, type TestControls } from '../testing/openTestControls
 import { useFilterScan } from './useFilterScan';
 
 // The user scans the code on a new filter. The cloud first checks the filter, and then binds it to the purifier.
+const { checkFilter, bindFilter } = vi.hoisted(() => ({ checkFilter: vi.fn(), bindFilter: vi.fn() }));
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({
+  useApi: () => ({
+    checkFilterCode: checkFilter,
+    createRelationWithFilterCodeAndLocalDeviceId: bindFilter,
+  }),
+}));
 
 /** The filter's key follows the first "/c/". */
 const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
@@ -18,20 +23,13 @@ const filterInfo = { modelNo: 'F10002' };
 let home: TestControls;
 /** Resolves to undefined if the scan was ignored or given up, and to "unreachable" if the cloud doesn't respond. */
 let scan: (code: ScannedCode) => Promise<unknown>;
-let checkFilter: MockInstance<CloudApi['checkFilterCode']>;
-let bindFilter: MockInstance<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>;
 beforeEach(() => {
   home = openTestControls();
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  // Only needed to get the object that all hooks use for requests to the cloud.
-  const api = drawHook(home, useApi).result;
-  checkFilter = vi.spyOn(api, 'checkFilterCode').mockResolvedValue({ success: true });
-  bindFilter = vi.spyOn(api, 'createRelationWithFilterCodeAndLocalDeviceId').mockResolvedValue(filterInfo);
+  checkFilter.mockReset().mockResolvedValue({ success: true });
+  bindFilter.mockReset().mockResolvedValue(filterInfo);
   const scanner = drawHook(home, () => useFilterScan('purifier'));
   scan = (code) => scanner.result.scan([code]);
-});
-afterEach(() => {
-  vi.restoreAllMocks();
 });
 
 const getPurifier = () => home.store.getState().devices.purifier;
