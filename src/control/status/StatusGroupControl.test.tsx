@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
+import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusGroupControl } from './StatusGroupControl';
@@ -20,86 +21,90 @@ function showGroupButton(...devices: string[]): void {
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 }
 
-describe('the button of a group switches all', () => {
-  it('lamps off if any lamp is on', async () => {
-    home.addDevice('first', { status: 'off' }, { productId: LAMP });
-    home.addDevice('second', { status: 'on' }, { productId: LAMP });
-    showGroupButton('first', 'second');
-    await expect.element(button).toBeChecked();
+interface Group {
+  product: string;
+  first: DeviceState;
+  /** Missing if the device hasn't reported anything. */
+  second?: DeviceState;
+  isOn: boolean;
+  sent: DeviceState;
+}
 
-    await button.click();
+it.each<[string, Group]>([
+  [
+    'lamps is on, and switches all off, if any lamp is on',
+    {
+      product: LAMP,
+      first: { status: 'off' },
+      second: { status: 'on' },
+      isOn: true,
+      sent: { status: 'off', temp_fade },
+    },
+  ],
+  [
+    'lamps is off, and switches all on, if no lamp has reported that it is on',
+    { product: LAMP, first: { status: 'off' }, isOn: false, sent: { status: 'on', temp_fade } },
+  ],
+  [
+    'air purifiers is off, and switches all on, if any purifier is off',
+    {
+      product: PURIFIER,
+      first: { status: 'on' },
+      second: { status: 'off' },
+      isOn: false,
+      sent: { status: 'on' },
+    },
+  ],
+  [
+    'air purifiers is on, and switches all off, if no purifier has reported that it is off',
+    { product: PURIFIER, first: { status: 'on' }, isOn: true, sent: { status: 'off' } },
+  ],
+])('the button of a group of %s', async (_, { product, first, second = {}, isOn, sent }) => {
+  home.addDevice('first', first, { productId: product });
+  home.addDevice('second', second, { productId: product });
+  showGroupButton('first', 'second');
+  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
 
-    expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'off', temp_fade },
-      { to: 'second', status: 'off', temp_fade },
-    ]);
-  });
+  await button.click();
 
-  it('lamps on if no lamp has reported that it is on', async () => {
-    home.addDevice('first', { status: 'off' }, { productId: LAMP });
-    home.addDevice('second', {}, { productId: LAMP }); // has reported nothing
-    showGroupButton('first', 'second');
-    await expect.element(button).not.toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'on', temp_fade },
-      { to: 'second', status: 'on', temp_fade },
-    ]);
-  });
-
-  it('air purifiers on if any purifier is off', async () => {
-    home.addDevice('first', { status: 'on' }, { productId: PURIFIER });
-    home.addDevice('second', { status: 'off' }, { productId: PURIFIER });
-    showGroupButton('first', 'second');
-    await expect.element(button).not.toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'on' },
-      { to: 'second', status: 'on' },
-    ]);
-  });
-
-  it('air purifiers off if no purifier has reported that it is off', async () => {
-    home.addDevice('first', { status: 'on' }, { productId: PURIFIER });
-    home.addDevice('second', {}, { productId: PURIFIER }); // has reported nothing
-    showGroupButton('first', 'second');
-    await expect.element(button).toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'first', status: 'off' },
-      { to: 'second', status: 'off' },
-    ]);
-  });
+  expect(home.takeSent()).toEqual([
+    { to: 'first', ...sent },
+    { to: 'second', ...sent },
+  ]);
 });
 
-describe('a device out of reach doesn’t count, and gets no command:', () => {
-  it('a group of LED shields is off if the only shield that is on is away', async () => {
-    home.addDevice('near', { status: 'off' }, { productId: SHIELD });
-    home.addDevice('away', { status: 'on' }, { productId: SHIELD });
-    home.setConnection('away', { status: 'offline' });
-    showGroupButton('near', 'away');
-    await expect.element(button).not.toBeChecked();
+// A device out of reach doesn't count, and gets no command.
+it.each<
+  [string, { product: string; near: DeviceState; away: DeviceState; isOn: boolean; sent: DeviceState }]
+>([
+  [
+    'LED shields is off if the only shield that is on is out of reach',
+    {
+      product: SHIELD,
+      near: { status: 'off' },
+      away: { status: 'on' },
+      isOn: false,
+      sent: { status: 'on', temp_fade },
+    },
+  ],
+  [
+    'vacuums is on if the only vacuum that is off is out of reach',
+    {
+      product: VACUUM,
+      near: { cleaning: 'on' },
+      away: { cleaning: 'off' },
+      isOn: true,
+      sent: { cleaning: 'off' },
+    },
+  ],
+])('the button of a group of %s', async (_, { product, near, away, isOn, sent }) => {
+  home.addDevice('near', near, { productId: product });
+  home.addDevice('away', away, { productId: product });
+  home.setConnection('away', { status: 'offline' });
+  showGroupButton('near', 'away');
+  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
 
-    await button.click();
+  await button.click();
 
-    expect(home.takeSent()).toEqual([{ to: 'near', status: 'on', temp_fade }]);
-  });
-
-  it('a group of vacuums is on if the only vacuum that is off is away', async () => {
-    home.addDevice('near', { cleaning: 'on' }, { productId: VACUUM });
-    home.addDevice('away', { cleaning: 'off' }, { productId: VACUUM });
-    home.setConnection('away', { status: 'offline' });
-    showGroupButton('near', 'away');
-    await expect.element(button).toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([{ to: 'near', cleaning: 'off' }]);
-  });
+  expect(home.takeSent()).toEqual([{ to: 'near', ...sent }]);
 });
