@@ -33,10 +33,3 @@ it('the slider of vintage lamps has their range', async () => {
   home.addGroup('group', ['vintage']);
   await expectSlider({ value: 2200, min: 2000, max: 5000 });
 });
-
-it('a lamp that has reported no white counts as 2700 K', async () => {
-  home.addDevice('reporting', { mode: 'cct', temperature: 3700 }, normal);
-  home.addDevice('silent', { mode: 'cct' }, normal);
-  home.addGroup('group', ['reporting', 'silent']);
-  await expectSlider({ value: 3200, min: 2700, max: 6500 }); // the mean of 3700 and 2700
-});

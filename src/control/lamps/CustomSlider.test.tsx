@@ -7,7 +7,7 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { CustomSlider } from './CustomSlider';
-import { mouseOn } from './testing/gestures';
+import { findKnob, mouseOn, placeOnSlider } from './testing/gestures';
 
 // This slider sets the white of lamps, from 2700 K at the left end to 6500 K at the right end.
 
@@ -18,13 +18,10 @@ beforeEach(() => {
   renderInKit(<SliderWithButtons />);
 });
 
-/** The part of the slider on which the knob moves, in pixels from the slider's left end. The text is left of it. */
-const BAR = { left: 75, width: 210 };
-
 it('a tap sets the exact white of its position', async () => {
   await untilMeasured(slider.element()); // until then, the slider ignores the mouse
 
-  const aThird = BAR.left + BAR.width / 3;
+  const aThird = placeOnSlider(slider, 1 / 3);
   mouseOn(slider).press(aThird);
   mouseOn(slider).release(aThird);
 
@@ -43,20 +40,21 @@ it('screen readers read out the white in kelvin', async () => {
 });
 
 describe('the knob', () => {
+  const getKnobPosition = () => findKnob(slider).style.left;
   beforeEach(async () => {
-    await expect.poll(getKnobPosition).toBeCloseTo(0.5); // in the middle
+    await expect.poll(getKnobPosition).toBe('50%');
   });
 
   it('moves to the left end for a white below the range', async () => {
     await page.getByRole('button', { name: 'Set 2500 K' }).click();
     await expect.element(slider).toHaveTextContent(/^2500K$/);
-    await expect.poll(getKnobPosition).toBeCloseTo(0);
+    await expect.poll(getKnobPosition).toBe('0%');
   });
 
   it('moves to the right end for a white above the range', async () => {
     await page.getByRole('button', { name: 'Set 7000 K' }).click();
     await expect.element(slider).toHaveTextContent(/^7000K$/);
-    await expect.poll(getKnobPosition).toBeCloseTo(1);
+    await expect.poll(getKnobPosition).toBe('100%');
   });
 
   it('stays where it is when no lamp is connected any more', async () => {
@@ -65,7 +63,7 @@ describe('the knob', () => {
 
     const LONGER_THAN_A_MOVE = 300;
     await new Promise((resolve) => setTimeout(resolve, LONGER_THAN_A_MOVE));
-    expect(getKnobPosition()).toBeCloseTo(0.5);
+    expect(getKnobPosition()).toBe('50%');
   });
 });
 
@@ -84,14 +82,4 @@ function SliderWithButtons() {
       <Button text="Disconnect" onPress={() => setKelvin(0)} />
     </View>
   );
-}
-
-/** Returns the knob's position on the bar, from 0 at the left end to 1 at the right end. */
-function getKnobPosition(): number {
-  const KNOB_WIDTH = 16;
-  const boxes = [...slider.element().querySelectorAll('div')].map((part) => part.getBoundingClientRect());
-  const knob = boxes.find(({ width }) => width === KNOB_WIDTH);
-  if (!knob) throw new Error(`No part of the slider is as wide as the knob: ${KNOB_WIDTH} pixels`);
-  const centre = knob.left + knob.width / 2 - slider.element().getBoundingClientRect().left;
-  return (centre - BAR.left) / BAR.width;
 }

@@ -108,7 +108,10 @@ describe('a preset that is pressed on the tab of a group', () => {
     await presetButton('4000 K').click();
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1400); // 700 ms for each lamp
+    vi.advanceTimersByTime(1399);
+    expect(setIsEditing.mock.calls).toEqual([[true]]);
+
+    vi.advanceTimersByTime(1); // 700 ms for each lamp have passed
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 

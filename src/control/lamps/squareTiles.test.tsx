@@ -94,8 +94,7 @@ describe('the tile of a scene', () => {
     });
 
     it('opens the editor with a button, which doesn’t press the tile', async () => {
-      const sunsetTile = <SceneTile {...sunset} isActive />;
-      await showScreens(home, { Home: () => sunsetTile, ModalEditEffect: EmptyScreen });
+      await showScreens(home, { Home: <SceneTile {...sunset} isActive />, ModalEditEffect: EmptyScreen });
 
       await editButton.click();
 

@@ -61,8 +61,10 @@ describe('the tile of an empty room', () => {
   beforeEach(async () => {
     openRoom.mockClear();
     registerScreens({ [SETTINGS]: true }); // The tile only opens screens that the app has.
-    const tile = <RoomTile room={addStudy()} onPress={openRoom} />;
-    await showScreens(home, { Home: () => tile, [SETTINGS]: EmptyScreen });
+    await showScreens(home, {
+      Home: <RoomTile room={addStudy()} onPress={openRoom} />,
+      [SETTINGS]: EmptyScreen,
+    });
   });
 
   it('opens the settings of the room', async () => {

@@ -172,8 +172,11 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
   beforeEach(async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
     registerScreens({ [EDITOR]: true });
-    const controls = <AirPuvraAllControlWidget entity={home.addDevice('purifier', playingBaby, PURIFIER)} />;
-    await showScreens(home, { Purifier: () => controls, [EDITOR]: EmptyScreen });
+    const purifier = home.addDevice('purifier', playingBaby, PURIFIER);
+    await showScreens(home, {
+      Purifier: <AirPuvraAllControlWidget entity={purifier} />,
+      [EDITOR]: EmptyScreen,
+    });
     await openScenarios();
   });
 

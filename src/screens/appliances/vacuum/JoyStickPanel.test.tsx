@@ -23,26 +23,25 @@ beforeEach(() => {
 });
 
 async function openJoystick(vacuum: DeviceRecord): Promise<void> {
-  const controls = <VacuumAllControlWidget entity={vacuum} />;
-  await showScreens(home, { Vacuum: () => controls });
+  await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
   await button('REMOTE').click();
 }
 
 describe('the joystick of a vacuum', () => {
   const mouse = mouseOn(rightArrow);
-  const CENTRE = 65; // of the arrow, in pixels from its left and upper edge
+  const OUTSIDE = 200; // pixels from the left edge of the arrow
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
   it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
-    await changeAndDraw(() => mouse.press(CENTRE, CENTRE));
-    mouse.move(CENTRE + 3, CENTRE); // still on the arrow
+    await changeAndDraw(() => mouse.press());
+    mouse.move(); // still on the arrow
     expect(home.takeSent()).toEqual([turnRight]);
 
-    mouse.move(CENTRE + 200, CENTRE);
+    mouse.move(OUTSIDE);
     expect(home.takeSent()).toEqual([stop]);
 
-    mouse.release(CENTRE + 200, CENTRE);
+    mouse.release(OUTSIDE);
     expect(home.takeSent()).toEqual([]);
   });
 
@@ -50,7 +49,7 @@ describe('the joystick of a vacuum', () => {
   it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', async () => {
     focus(backArrow);
 
-    await changeAndDraw(() => mouse.press(CENTRE, CENTRE));
+    await changeAndDraw(() => mouse.press());
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
@@ -60,8 +59,8 @@ describe('the joystick of a vacuum', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
 
-    mouse.press(CENTRE, CENTRE);
-    mouse.release(CENTRE, CENTRE);
+    mouse.press();
+    mouse.release();
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
 
     vi.advanceTimersByTime(1000);

@@ -19,14 +19,12 @@ beforeEach(() => {
   onTestFinished(() => void vi.useRealTimers());
 });
 
-async function showVacuum(entity: DeviceRecord) {
-  const controls = <VacuumAllControlWidget entity={entity} />;
-  await showScreens(home, { Vacuum: () => controls });
-}
+const showVacuum = (entity: DeviceRecord) =>
+  showScreens(home, { Vacuum: <VacuumAllControlWidget entity={entity} /> });
 
 async function showGroup() {
-  const controls = <VacuumCleanerGroupControlsWidget entity={home.addGroup('group', ['vacuum'])} />;
-  await showScreens(home, { Group: () => controls });
+  const group = home.addGroup('group', ['vacuum']);
+  await showScreens(home, { Group: <VacuumCleanerGroupControlsWidget entity={group} /> });
 }
 
 async function showFault() {
