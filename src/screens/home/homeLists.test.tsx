@@ -23,6 +23,14 @@ beforeEach(() => {
 const addLamp = (name: string) => home.addDevice(name, { status: 'on', brightness: { percentage: 50 } });
 const tile = (name: string) => page.getByText(name, { exact: true });
 
+/** Sliders render once more when they know their size. That must not count as a reaction to a new brightness. */
+async function untilSlidersAreDrawn(): Promise<void> {
+  const lastSlider = page.getByRole('slider').last();
+  await expect.element(lastSlider).toBeVisible();
+  await untilMeasured(lastSlider.element());
+  await changeAndDraw(() => {});
+}
+
 it('a new brightness of one lamp renders only its tile again', async () => {
   addLamp('hall lamp');
   addLamp('attic lamp');
@@ -36,11 +44,7 @@ it('a new brightness of one lamp renders only its tile again', async () => {
       ))}
     </ScrollView>,
   );
-  const lastSlider = page.getByRole('slider').last();
-  await expect.element(lastSlider).toBeVisible();
-  // Sliders render once more when they know their size. That must not count as a reaction to the new brightness.
-  await untilMeasured(lastSlider.element());
-  await changeAndDraw(() => {});
+  await untilSlidersAreDrawn();
   rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });

@@ -5,7 +5,7 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { ProductIds } from '#/core/productIds';
 import { LampTile } from './LampTile';
 import { LedShieldTile } from './LedShieldTile';
-import { GREY, getPictureColors, RED } from './testing/getPictureColors';
+import { GREY, getPictureColors, OUTLINE, RED } from './testing/getPictureColors';
 
 const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 
@@ -15,8 +15,6 @@ beforeEach(() => {
 });
 
 describe('the picture on the tile of a red lamp', () => {
-  const OUTLINE = '#201e33';
-
   beforeEach(async () => {
     home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
     await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);

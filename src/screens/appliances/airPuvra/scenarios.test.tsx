@@ -115,7 +115,7 @@ describe('the stored end of a scenario', () => {
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
-    // The test above shows that the app would have removed the end when `changeAndDraw` returns.
+    // When `changeAndDraw` returns, a wrong app has removed the end.
     await changeAndDraw(() => home.report('purifier', idle));
 
     await expect.element(button('play Baby')).toBeVisible();
@@ -196,9 +196,8 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
     expect(ListItem).toHaveBeenCalled();
     vi.mocked(ListItem).mockClear();
 
-    // Two seconds, because the app ignores it if the next test sets the clock back by only one.
-    vi.setSystemTime((NOW + 2) * 1000);
-    await expect.element(page.getByText('09:58 min.')).toBeVisible();
+    vi.setSystemTime((NOW + 60) * 1000);
+    await expect.element(page.getByText('09:00 min.')).toBeVisible();
 
     const renderedRows = vi.mocked(ListItem).mock.calls.map(([{ label }]) => label);
     expect(renderedRows).toEqual([]);
