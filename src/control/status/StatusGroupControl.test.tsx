@@ -23,9 +23,9 @@ function showGroupButton(...devices: string[]): void {
 
 interface Group {
   product: string;
-  first: DeviceState;
-  /** Missing if the device hasn't reported anything. */
-  second?: DeviceState;
+  /** The status that each device has reported. Missing if the device hasn't reported any. */
+  first: 'on' | 'off';
+  second?: 'on' | 'off';
   isOn: boolean;
   sent: DeviceState;
 }
@@ -33,35 +33,23 @@ interface Group {
 it.each<[string, Group]>([
   [
     'lamps is on, and switches all off, if any lamp is on',
-    {
-      product: LAMP,
-      first: { status: 'off' },
-      second: { status: 'on' },
-      isOn: true,
-      sent: { status: 'off', temp_fade },
-    },
+    { product: LAMP, first: 'off', second: 'on', isOn: true, sent: { status: 'off', temp_fade } },
   ],
   [
     'lamps is off, and switches all on, if no lamp has reported that it is on',
-    { product: LAMP, first: { status: 'off' }, isOn: false, sent: { status: 'on', temp_fade } },
+    { product: LAMP, first: 'off', isOn: false, sent: { status: 'on', temp_fade } },
   ],
   [
     'air purifiers is off, and switches all on, if any purifier is off',
-    {
-      product: PURIFIER,
-      first: { status: 'on' },
-      second: { status: 'off' },
-      isOn: false,
-      sent: { status: 'on' },
-    },
+    { product: PURIFIER, first: 'on', second: 'off', isOn: false, sent: { status: 'on' } },
   ],
   [
     'air purifiers is on, and switches all off, if no purifier has reported that it is off',
-    { product: PURIFIER, first: { status: 'on' }, isOn: true, sent: { status: 'off' } },
+    { product: PURIFIER, first: 'on', isOn: true, sent: { status: 'off' } },
   ],
-])('the button of a group of %s', async (_, { product, first, second = {}, isOn, sent }) => {
-  home.addDevice('first', first, { productId: product });
-  home.addDevice('second', second, { productId: product });
+])('the button of a group of %s', async (_, { product, first, second, isOn, sent }) => {
+  home.addDevice('first', { status: first }, { productId: product });
+  home.addDevice('second', { status: second }, { productId: product });
   showGroupButton('first', 'second');
   await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
 
