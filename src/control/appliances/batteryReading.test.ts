@@ -18,6 +18,7 @@ describe('a charging vacuum', () => {
     { battery: 95, text: '95 % - ca. 15 min.' },
     { battery: 99.7, text: '99 % - ca. 1 min.' }, // never 0 minutes
     { battery: 100, text: '100 %' },
+    { battery: 1, text: '1 % - ca. 4 h 57 min.' },
   ])('with $battery percent is shown as $text', ({ battery, text }) => {
     expect(readBattery({ battery, workingstatus: CHARGING }, view).text).toBe(text);
   });

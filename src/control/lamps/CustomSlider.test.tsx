@@ -40,21 +40,20 @@ it('screen readers read out the white in kelvin', async () => {
 });
 
 describe('the knob', () => {
-  const getKnobPosition = () => findKnob(slider).style.left;
   beforeEach(async () => {
-    await expect.poll(getKnobPosition).toBe('50%');
+    await expect.poll(getKnobPosition).toBeCloseTo(0.5); // in the middle
   });
 
   it('moves to the left end for a white below the range', async () => {
     await page.getByRole('button', { name: 'Set 2500 K' }).click();
     await expect.element(slider).toHaveTextContent(/^2500K$/);
-    await expect.poll(getKnobPosition).toBe('0%');
+    await expect.poll(getKnobPosition).toBeCloseTo(0);
   });
 
   it('moves to the right end for a white above the range', async () => {
     await page.getByRole('button', { name: 'Set 7000 K' }).click();
     await expect.element(slider).toHaveTextContent(/^7000K$/);
-    await expect.poll(getKnobPosition).toBe('100%');
+    await expect.poll(getKnobPosition).toBeCloseTo(1);
   });
 
   it('stays where it is when no lamp is connected any more', async () => {
@@ -63,7 +62,7 @@ describe('the knob', () => {
 
     const LONGER_THAN_A_MOVE = 300;
     await new Promise((resolve) => setTimeout(resolve, LONGER_THAN_A_MOVE));
-    expect(getKnobPosition()).toBe('50%');
+    expect(getKnobPosition()).toBeCloseTo(0.5);
   });
 });
 
@@ -82,4 +81,12 @@ function SliderWithButtons() {
       <Button text="Disconnect" onPress={() => setKelvin(0)} />
     </View>
   );
+}
+
+/** Returns where the centre of the knob is on the bar, from 0 at the left end to 1 at the right end. */
+function getKnobPosition(): number {
+  const knob = findKnob(slider);
+  const bar = knob.parentElement!.getBoundingClientRect();
+  const { left, width } = knob.getBoundingClientRect();
+  return (left + width / 2 - bar.left) / bar.width;
 }

@@ -25,7 +25,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-it('on a small phone, the glow of a shield covers some buttons for colours, but doesn’t block them', async () => {
+it('on a small phone, the glow of a shield covers all six buttons for colours, but doesn’t block them', async () => {
   await setScreenSize({ width: 320, height: 844 });
   const shield = home.addDevice('shield', { status: 'on' }, SHIELD);
   home.show(<LedShieldDualColorWidget entity={shield} />);
@@ -37,7 +37,7 @@ it('on a small phone, the glow of a shield covers some buttons for colours, but 
   const RIGHT_EDGE = { x: 0.99 };
   const blockedColors = colors.filter((color) => !color.contains(elementAt(color, RIGHT_EDGE)));
 
-  expect(coveredColors).not.toEqual([]);
+  expect(coveredColors).toHaveLength(6);
   expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 });
 

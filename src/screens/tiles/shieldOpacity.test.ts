@@ -8,8 +8,8 @@ import { borderOpacity, glowOpacity } from './shieldOpacity';
 it.each([
   { brightness: 100, border: 100, glow: 100 },
   { brightness: 50, border: 50 + 28, glow: 50 + 7.5 },
-  { brightness: 20, border: 20 + 49, glow: 20 + 30 },
   { brightness: 10, border: 10 + 56, glow: 10 + 37.5 },
+  { brightness: 4, border: 4 + 60.2, glow: 4 + 42 },
   { brightness: 0, border: 10 + 56, glow: 10 + 37.5 }, // isn't valid, and counts as 10
 ])(
   'at a brightness of $brightness %, the opacity is $border % for the border and $glow % for the glow',

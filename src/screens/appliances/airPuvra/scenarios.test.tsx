@@ -196,8 +196,8 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
     expect(ListItem).toHaveBeenCalled();
     vi.mocked(ListItem).mockClear();
 
-    vi.setSystemTime((NOW + 60) * 1000);
-    await expect.element(page.getByText('09:00 min.')).toBeVisible();
+    vi.setSystemTime((NOW + 61) * 1000);
+    await expect.element(page.getByText('08:59 min.')).toBeVisible();
 
     const renderedRows = vi.mocked(ListItem).mock.calls.map(([{ label }]) => label);
     expect(renderedRows).toEqual([]);

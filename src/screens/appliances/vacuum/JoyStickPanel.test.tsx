@@ -29,13 +29,15 @@ async function openJoystick(vacuum: DeviceRecord): Promise<void> {
 
 describe('the joystick of a vacuum', () => {
   const mouse = mouseOn(rightArrow);
-  const OUTSIDE = 200; // pixels from the left edge of the arrow
+  // Pixels from the left edge of the arrow, which is 130 pixels wide.
+  const INSIDE = 70;
+  const OUTSIDE = 200;
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
   it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
     await changeAndDraw(() => mouse.press());
-    mouse.move(); // still on the arrow
+    mouse.move(INSIDE);
     expect(home.takeSent()).toEqual([turnRight]);
 
     mouse.move(OUTSIDE);
