@@ -60,9 +60,15 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
 
     // The lamp has received each change within 21 seconds, or not at all. That is how long a request at home and one
     // through the cloud may take together.
-    const delays = lamp.receivedChanges.map(({ at, change }) => at - sentAt[Number(change.brightness)]!);
-    expect(delays, history).not.toEqual([]);
-    expect(Math.max(...delays), history).toBeLessThan(21_000);
+    const received = lamp.receivedChanges.map(({ at, change }) => {
+      const delay = at - sentAt[Number(change.brightness)]!;
+      return { ...change, delay };
+    });
+    expect(received, history).not.toEqual([]);
+    expect(
+      received.filter(({ delay }) => !(delay < 21_000)),
+      history,
+    ).toEqual([]);
 
     // The app shows its real brightness.
     expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);

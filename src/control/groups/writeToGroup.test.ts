@@ -16,6 +16,7 @@ let home: TestHome;
 const setDeviceGroupState = vi.fn<(changes: unknown) => Promise<Outcome>>();
 /** Reports a lamp's new state to other phones. */
 const publishState = vi.fn();
+const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
 beforeEach(() => {
   home = openTestHome();
   setDeviceGroupState.mockReset().mockResolvedValue({ data: [] }); // the cloud accepts everything
@@ -26,7 +27,6 @@ afterEach(() => home.close());
 /** Switches a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
 function switchGroup(value: 'on' | 'off', lamps: string[], additional?: DeviceMessage): void {
   const targets = lamps.map((lamp) => home.record(lamp));
-  const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
   writeToGroup({ targets, messageKey: 'status', value, additional, routes });
 }
 
@@ -174,7 +174,7 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
       { localDeviceId: 'second', value: 3000, additional: { status: 'on' } },
       { localDeviceId: 'first', value: 2700 },
     ],
-    routes: { setValue, setDeviceGroupState, publishState },
+    routes,
   });
 
   expect(first.received).toEqual([{ type: 'request', temperature: 2700 }]);

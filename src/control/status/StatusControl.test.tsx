@@ -67,14 +67,14 @@ describe('a lamp that was last on', () => {
 
   it('is shown as on while it is connected', async () => {
     showLamp('connected');
-    await expect.element(button).toHaveAttribute('aria-checked', 'true');
+    await expect.element(button).toBeChecked();
   });
 
   it.each(['offline', 'unreachable', 'connecting'] as const)(
     'is shown as off and can’t be switched while it is %s',
     async (connectionStatus) => {
       showLamp(connectionStatus);
-      await expect.element(button).toHaveAttribute('aria-checked', 'false');
+      await expect.element(button).not.toBeChecked();
       await button.click({ force: true }); // without waiting until the button is enabled
       expect(home.takeSent()).toEqual([]);
     },

@@ -88,5 +88,7 @@ it('the fade times that several lamps report are stored together, so that lists 
 
   const getStored = () => lamps.map((lamp) => home.store.getState().devices[lamp]?.fade);
   await expect.poll(getStored).toEqual([fade, fade, fade]);
-  await expect.poll(() => onStoreChange).toHaveBeenCalledOnce(); // The store notifies its listeners a moment later.
+  await expect.poll(() => onStoreChange).toHaveBeenCalled(); // The store notifies its listeners with the next frame.
+  await new Promise(requestAnimationFrame); // A second notification would arrive by now.
+  expect(onStoreChange).toHaveBeenCalledOnce();
 });
