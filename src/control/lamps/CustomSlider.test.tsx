@@ -6,8 +6,8 @@ import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
+import { findKnob, mouseOn, placeOnSlider } from '../testing/gestures';
 import { CustomSlider } from './CustomSlider';
-import { findKnob, mouseOn, placeOnSlider } from './testing/gestures';
 
 // This slider sets the white of lamps, from 2700 K at the left end to 6500 K at the right end.
 

@@ -6,8 +6,8 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
 import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
+import { fingerOn, mouseOn, placeOnSlider } from '../testing/gestures';
 import { Slider } from './Slider';
-import { fingerOn, mouseOn, placeOnSlider } from './testing/gestures';
 
 const slider = page.getByRole('slider');
 const mouse = mouseOn(slider);

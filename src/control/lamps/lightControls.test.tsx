@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { pressKey } from '#/ui/testing/pressKey';
+import { mouseOn } from '../testing/gestures';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
 import {
@@ -14,7 +15,6 @@ import {
 } from './ColorTemperatureControls';
 import type { ChangeCounter } from './changeCounter';
 import { getPresetBySlot } from './presetsSlice';
-import { mouseOn } from './testing/gestures';
 import { OpenedTab } from './testing/OpenedTab';
 
 // The lamps "left" and "right" are playing a scene when the user opens a tab, and chooses a colour or a white twice. Lamps
@@ -88,10 +88,7 @@ describe.each<[string, LightControl]>([
     home.addGroup('both', ['left', 'right']);
   });
 
-  // Until the user chooses another preset, the first one of each mode is active.
-  const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
-
-  it('is sent to a lamp, which fades to it, and saved as a preset', async () => {
+  it('is sent to a lamp, which fades to it', async () => {
     const transitionTime = 600; // milliseconds
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
@@ -100,13 +97,12 @@ describe.each<[string, LightControl]>([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
     ]);
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
-  it('is sent to all lamps of a group, which change at once, and saved as a preset', async () => {
+  it('is sent to all lamps of a group, which change at once', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();
@@ -116,13 +112,25 @@ describe.each<[string, LightControl]>([
       { to: 'left', active_scene: NO_SCENE },
       { to: 'right', active_scene: NO_SCENE },
     ]);
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([
       { to: 'left', ...light },
       { to: 'right', ...light },
     ]);
+  });
+
+  it.each([
+    ['a lamp', { control: forLeftLamp }],
+    ['a group', { control: forGroup }],
+  ])('is saved as a preset if it is chosen for %s', async (_, { control }) => {
+    home.show(<OpenedTab>{control}</OpenedTab>);
+
+    await choose();
+
+    // Until the user chooses another preset, the first one of each mode is active.
+    const activePreset = getPresetBySlot(0, mode)(home.store.getState());
+    expect(activePreset).toEqual({ mode, ...light, brightness });
   });
 });
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { type Locator, userEvent } from 'vitest/browser';
-import { mouseOn } from '#/control/lamps/testing/gestures';
+import { mouseOn } from '#/control/testing/gestures';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';

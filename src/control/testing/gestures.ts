@@ -32,7 +32,11 @@ function toPagePoint(control: Locator, x?: number, y?: number) {
 }
 
 /** Finds the knob of a slider, which is the only part with a position of its own. The knob moves within its parent. */
-export const findKnob = (slider: Locator) => slider.element().querySelector<HTMLElement>('[style*="left:"]')!;
+export function findKnob(slider: Locator): HTMLElement {
+  const knob = slider.element().querySelector<HTMLElement>('[style*="left:"]');
+  if (!knob) throw new Error('No part of the slider has a style "left", by which tests find the knob');
+  return knob;
+}
 
 /** Returns where to touch a slider, in pixels from its left edge. The share is 0 for the lowest value, and 1 for the highest. */
 export function placeOnSlider(slider: Locator, share: number): number {
