@@ -1,20 +1,14 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
-import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { elementAt } from '#/ui/testing/elementAt';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
-import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
-import { registerWidgets } from '../widgets/widgetRegistry';
+import { LedShieldDualColorWidgetId } from '../widgets/widgetIds';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 import { lampWidgets } from './lampWidgets';
 
 // While an LED shield is on, the app draws a glow around its logo.
-
-registerWidgets(lampWidgets); // the controls on the screen of a group
 
 const SHIELD = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
@@ -32,8 +26,11 @@ it('on a small phone, the glow of a shield covers all six buttons for colours, b
   await expect.poll(findGlows).toHaveLength(1);
 
   const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
-  const startOfGlow = findGlows()[0]!.getBoundingClientRect().left;
-  const coveredColors = colors.filter((color) => color.getBoundingClientRect().right > startOfGlow);
+  const glow = findGlows()[0]!.getBoundingClientRect();
+  const coveredColors = colors.filter((color) => {
+    const { right, top, bottom } = color.getBoundingClientRect();
+    return right > glow.left && bottom > glow.top && top < glow.bottom;
+  });
   const RIGHT_EDGE = { x: 0.99 };
   const blockedColors = colors.filter((color) => !color.contains(elementAt(color, RIGHT_EDGE)));
 
@@ -41,14 +38,12 @@ it('on a small phone, the glow of a shield covers all six buttons for colours, b
   expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 });
 
-describe('the glow on the screen of a group with a lamp and an LED shield', () => {
+describe('the glow in a group of a lamp and an LED shield', () => {
+  const { group: GroupControls } = lampWidgets[LedShieldDualColorWidgetId];
   beforeEach(async () => {
     home.addDevice('lamp', { status: 'off' });
     home.addDevice('shield', { status: 'on' }, SHIELD);
-    home.addGroup('group', ['lamp', 'shield']);
-    const route = RoomRoute.DEVICE_GROUP_DETAILS;
-    await showScreens(home, { Home: EmptyScreen, [route]: DeviceGroupDetailsScreen });
-    navigate(route, { entityId: 'group' });
+    home.show(<GroupControls entity={home.addGroup('group', ['lamp', 'shield'])} />);
     await expect.poll(findGlows).toHaveLength(1);
   });
 

@@ -78,7 +78,6 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 });
 
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {
-  const topOf = (color: string) => button(color).element().getBoundingClientRect().top;
   const purifier = home.addDevice('purifier', { status: 'on' }, PURIFIER);
   const widthOfScreen = { width: window.innerWidth - TILE_SPACING };
   home.show(
@@ -90,6 +89,14 @@ it('the tiles for the colours of a purifier’s light are in rows of two', async
   await button('switch view').click(); // replaces the colour wheel by tiles
 
   await expect.element(button('Salmon')).toBeVisible();
-  expect(topOf('Crimson')).toBe(topOf('Red'));
-  expect(topOf('Salmon')).toBeGreaterThan(topOf('Red'));
+  expect(getButtonsInRowOf('Red')).toEqual(['Red', 'Crimson']);
+  expect(getButtonsInRowOf('Salmon')).toHaveLength(2);
+
+  function getButtonsInRowOf(color: string) {
+    const { top } = button(color).element().getBoundingClientRect();
+    const buttons = page.getByRole('button').elements();
+    return buttons
+      .filter((element) => element.getBoundingClientRect().top === top)
+      .map(({ ariaLabel }) => ariaLabel);
+  }
 });

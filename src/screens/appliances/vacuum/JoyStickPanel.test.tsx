@@ -35,8 +35,8 @@ describe('the joystick of a vacuum', () => {
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
-  it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
-    await changeAndDraw(() => mouse.press());
+  it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
+    mouse.press();
     mouse.move(INSIDE);
     expect(home.takeSent()).toEqual([turnRight]);
 

@@ -47,7 +47,7 @@ describe('the screen of a vacuum', () => {
 
   it('sends only the first and the last mode if the user quickly tries several', async () => {
     await button(/^PUVRA MODE/).click();
-    await button('Spot').hover(); // waits until the list of modes is open
+    await button('Spot').hover(); // waits until the list of modes has opened, and no longer moves
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
     onTestFinished(() => void vi.useRealTimers());
 
