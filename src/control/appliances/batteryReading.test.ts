@@ -62,7 +62,7 @@ it.each<{ connection: ConnectionStatus | undefined; charging: string; charged: s
   { connection: 'offline', charging: 'error', charged: 'error' },
   { connection: 'unreachable', charging: 'error', charged: 'error' },
 ])(
-  'if the connection is $connection, a vacuum has the icon $charging while it is charging, and $charged afterwards',
+  'a vacuum whose connection is $connection has the icon $charging while charging, then $charged',
   ({ connection, charging, charged }) => {
     const getIcon = (workingstatus: number) =>
       readBattery({ workingstatus }, { ...view, connectionStatus: connection }).variant;
@@ -88,14 +88,16 @@ describe('a group of vacuums is shown with', () => {
   });
 });
 
-it('10 % is assumed until a level has been reported', () => {
-  expect({
-    'charging vacuum': readBattery({ battery: null, workingstatus: CHARGING }, view).text,
-    'group of a silent vacuum': readGroupBattery([{}], view).text,
-    'group without vacuums': readGroupBattery([], view).text,
-  }).toEqual({
-    'charging vacuum': '10 % - ca. 4 h 30 min.',
-    'group of a silent vacuum': '10 %',
-    'group without vacuums': '10 %',
+describe('10 % is assumed for', () => {
+  it('a charging vacuum that has reported no level', () => {
+    const { text } = readBattery({ battery: null, workingstatus: CHARGING }, view);
+    expect(text).toBe('10 % - ca. 4 h 30 min.');
+  });
+
+  it.each([
+    ['a group whose vacuum has reported nothing', { vacuums: [{}] }],
+    ['a group without vacuums', { vacuums: [] }],
+  ])('%s', (_, { vacuums }) => {
+    expect(readGroupBattery(vacuums, view).text).toBe('10 %');
   });
 });

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { ProductIds } from '#/core/productIds';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -8,7 +9,10 @@ import { openTestControls, type TestControls } from '../testing/openTestControls
 import { useFilterScan } from './useFilterScan';
 
 // The user scans the code on a new filter. The cloud first checks the filter, and then binds it to the purifier.
-const { checkFilter, bindFilter } = vi.hoisted(() => ({ checkFilter: vi.fn(), bindFilter: vi.fn() }));
+const { checkFilter, bindFilter } = vi.hoisted(() => ({
+  checkFilter: vi.fn<CloudApi['checkFilterCode']>(),
+  bindFilter: vi.fn<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>(),
+}));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({
   useApi: () => ({
     checkFilterCode: checkFilter,
@@ -74,26 +78,20 @@ describe('no filter is stored, and the next code can be scanned, if', () => {
     await expectNoFilterBeforeNextScan();
   });
 
-  it('the cloud doesn’t know the filter', async () => {
-    checkFilter.mockResolvedValueOnce(undefined);
+  it.each([
+    ['know', { step: checkFilter }],
+    ['bind', { step: bindFilter }],
+  ])('the cloud doesn’t %s the filter', async (_, { step }) => {
+    step.mockResolvedValueOnce(undefined);
     expect(await scan(filterCode)).toEqual({ isFound: false });
     await expectNoFilterBeforeNextScan();
   });
 
-  it('the cloud doesn’t bind the filter', async () => {
-    bindFilter.mockResolvedValueOnce(undefined);
-    expect(await scan(filterCode)).toEqual({ isFound: false });
-    await expectNoFilterBeforeNextScan();
-  });
-
-  it('the cloud doesn’t respond when it should check the filter', async () => {
-    checkFilter.mockRejectedValueOnce(new Error('no response'));
-    expect(await scan(filterCode)).toBe('unreachable');
-    await expectNoFilterBeforeNextScan();
-  });
-
-  it('the cloud doesn’t respond when it should bind the filter', async () => {
-    bindFilter.mockRejectedValueOnce(new Error('no response'));
+  it.each([
+    ['check', { step: checkFilter }],
+    ['bind', { step: bindFilter }],
+  ])('the cloud doesn’t respond when it should %s the filter', async (_, { step }) => {
+    step.mockRejectedValueOnce(new Error('no response'));
     expect(await scan(filterCode)).toBe('unreachable');
     await expectNoFilterBeforeNextScan();
   });

@@ -18,16 +18,18 @@ describe('the colours behind the tabs, in a home with a red LED shield', () => {
   it.each([
     ['first', { index: 0, expected: [RED, 'white'] }],
     ['second', { index: 1, expected: ['white', RED] }],
-  ])(
-    'are red at the %s tab and white at the other one, while the shield is on',
-    async (_, { index, expected }) => {
-      showTab(index);
-      await expect.poll(colors).toEqual(expected);
+  ])('are red at the %s tab if it is open, and white at the other one', async (_, { index, expected }) => {
+    showTab(index);
+    await expect.poll(colors).toEqual(expected);
+  });
 
-      home.report('shield', { status: 'off' });
-      await expect.poll(colors).toEqual(['white', 'white']);
-    },
-  );
+  it('turn white when the shield is switched off', async () => {
+    showTab(0);
+    await expect.poll(colors).toEqual([RED, 'white']);
+
+    home.report('shield', { status: 'off' });
+    await expect.poll(colors).toEqual(['white', 'white']);
+  });
 
   it('are white if neither the app nor the cloud knows the shield’s product', async () => {
     home.store.dispatch(deviceConfigActions.addDeviceConfig({ productId, error: true })); // what the app stores then

@@ -4,8 +4,8 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { redraw } from '#/platform/testing/drawPage';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
@@ -21,15 +21,6 @@ beforeEach(() => {
 });
 
 const addLamp = (name: string) => home.addDevice(name, { status: 'on', brightness: { percentage: 50 } });
-const tile = (name: string) => page.getByText(name, { exact: true });
-
-/** Sliders render once more when they know their size. That must not count as a reaction to a new brightness. */
-async function untilSlidersAreDrawn(): Promise<void> {
-  const lastSlider = page.getByRole('slider').last();
-  await expect.element(lastSlider).toBeVisible();
-  await untilMeasured(lastSlider.element());
-  await changeAndDraw(() => {});
-}
 
 it('a new brightness of one lamp renders only its tile again', async () => {
   addLamp('hall lamp');
@@ -44,7 +35,11 @@ it('a new brightness of one lamp renders only its tile again', async () => {
       ))}
     </ScrollView>,
   );
-  await untilSlidersAreDrawn();
+  // Sliders render again when they know their size. Let that happen before the new brightness.
+  const lastSlider = page.getByRole('slider').last();
+  await expect.element(lastSlider).toBeVisible();
+  await untilMeasured(lastSlider.element());
+  redraw();
   rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
@@ -93,6 +88,6 @@ it('the list of devices contains a lamp only after its setup', async () => {
 
   addLamp('lamp');
 
-  await expect.element(tile('lamp')).toBeVisible();
-  expect(tile('new lamp').query()).toBeNull();
+  await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('new lamp')).not.toBeInTheDocument();
 });
