@@ -1,11 +1,15 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { drawHook } from '#/control/testing/drawHook';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { appActions, getWeatherConditions } from '#/core/appSlice';
 import { useWeatherConditions } from './useWeatherConditions';
 
 const { api, user } = vi.hoisted(() => ({
-  api: { getWeatherCondition: vi.fn(), getAirQuality: vi.fn() },
+  api: {
+    getWeatherCondition: vi.fn<CloudApi['getWeatherCondition']>(),
+    getAirQuality: vi.fn<CloudApi['getAirQuality']>(),
+  },
   user: { answer: 'granted' },
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));

@@ -1,12 +1,13 @@
 import { View } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { pressKey } from '#/ui/testing/pressKey';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
@@ -53,8 +54,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
   async function turnColourWheelToOrange() {
     const wheel = page.getByRole('slider', { name: 'Color' });
     await expect.element(wheel).toBeVisible();
-    (wheel.element() as HTMLElement).focus();
-    await userEvent.keyboard('{PageUp}'); // by 30 degrees from red, where it starts
+    await pressKey(wheel, '{PageUp}'); // by 30 degrees from red, where it starts
   }
 });
 
