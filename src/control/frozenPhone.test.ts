@@ -60,15 +60,13 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
 
     // The lamp has received each change within 21 seconds, or not at all. That is how long a request at home and one
     // through the cloud may take together.
-    const received = lamp.receivedChanges.map(({ at, change }) => {
-      const delay = at - sentAt[Number(change.brightness)]!;
-      return { ...change, delay };
-    });
-    expect(received, history).not.toEqual([]);
-    expect(
-      received.filter(({ delay }) => !(delay < 21_000)),
-      history,
-    ).toEqual([]);
+    const changes = lamp.receivedChanges.map(({ at, change }) => ({
+      ...change,
+      delay: at - sentAt[Number(change.brightness)]!,
+    }));
+    const lateChanges = changes.filter(({ delay }) => !(delay < 21_000));
+    expect(changes, history).not.toEqual([]);
+    expect(lateChanges, history).toEqual([]);
 
     // The app shows its real brightness.
     expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);
