@@ -35,8 +35,8 @@ describe('the joystick of a vacuum', () => {
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
-  it('stops the vacuum once when the mouse leaves the pressed arrow', () => {
-    mouse.press();
+  it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
+    await changeAndDraw(() => mouse.press()); // By the time the mouse moves, the app has drawn the arrow as pressed.
     mouse.move(INSIDE);
     expect(home.takeSent()).toEqual([turnRight]);
 
