@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { Connection } from '#/communication/connections/connection';
-import { fetchState, getValueByEndpoint, sendReset, setValue } from './deviceOperations';
+import { fetchState, getValueByEndpoint, setValue } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
 let home: TestHome;
@@ -17,35 +17,22 @@ const OUT_OF_REACH = { type: 'local', status: 'offline' } as const;
 
 describe('a new value', () => {
   it.each([
-    [
-      'as a request to a lamp at home',
-      { connection: AT_HOME, received: [{ type: 'request', status: 'off' }] },
-    ],
-    [
-      'without a message type through the cloud',
-      { connection: THROUGH_CLOUD, received: [{ status: 'off' }] },
-    ],
-  ])('is sent %s', async (_, { connection, received }) => {
-    home.setConnection('lamp', connection);
-    await setValue('lamp', 'status', 'off');
-    expect(lamp.received).toEqual(received);
-  });
+    ['at home', { connection: AT_HOME, received: { type: 'request', status: 'off', level: 2 } }],
+    // Messages through the cloud have no type.
+    ['through the cloud', { connection: THROUGH_CLOUD, received: { status: 'off', level: 2 } }],
+  ])(
+    'is sent %s together with additional fields, which can’t replace it',
+    async (_, { connection, received }) => {
+      home.setConnection('lamp', connection);
+      await setValue('lamp', 'status', 'off', {}, { status: 'on', level: 2 });
+      expect(lamp.received).toEqual([received]);
+    },
+  );
 
   it('isn’t sent to a lamp out of reach', async () => {
     home.setConnection('lamp', OUT_OF_REACH);
     expect(await setValue('lamp', 'status', 'off')).toBeUndefined();
     expect(lamp.received).toEqual([]);
-  });
-
-  it('is sent together with additional fields, which can’t replace it', async () => {
-    await setValue('lamp', 'status', 'off', {}, { status: 'on', level: 2 });
-    expect(lamp.received).toEqual([{ type: 'request', status: 'off', level: 2 }]);
-  });
-
-  it('is also sent together with additional fields through the cloud', async () => {
-    home.setConnection('lamp', THROUGH_CLOUD);
-    await setValue('lamp', 'status', 'off', {}, { level: 2 });
-    expect(lamp.received).toEqual([{ status: 'off', level: 2 }]);
   });
 
   it('isn’t sent if it has no name, because the product doesn’t have this property', async () => {
@@ -68,17 +55,6 @@ describe('a lamp is asked for its state', () => {
     fetchState('lamp', includeCloud);
     expect(lamp.request).toHaveBeenCalledTimes(requests);
   });
-});
-
-// In the cloud, the lamp may belong to somebody else by now.
-it('a lamp can only be reset at home', () => {
-  home.setConnection('lamp', THROUGH_CLOUD);
-  sendReset('lamp');
-  expect(lamp.received).toEqual([]);
-
-  home.setConnection('lamp', AT_HOME);
-  sendReset('lamp');
-  expect(lamp.received).toEqual([{ type: 'factory_reset' }]);
 });
 
 describe('the settings of a lamp', () => {

@@ -44,26 +44,29 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     expect(home.shownState(lamp)?.brightness).toBe(0);
   });
 
-  // The same seed always leads to the same events. A failed test prints them.
+  // The same seed always leads to the same steps. A failed test prints them.
   it.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])('recovers from random freezes (seed %i)', async (seed) => {
     home.cloud.isEchoing = seed % 2 === 0; // some clouds send a phone its own changes back
     const random = createRandom(seed);
     const steps = [1, 2, 3, 4, 5, 6, 7, 8].map((brightness) => createRandomStep(brightness, random));
 
-    const events: string[] = [];
+    const history = steps.map((step) => JSON.stringify(step)).join('\n');
     const sentAt: Record<number, number> = {};
     for (const step of steps) {
       sentAt[step.brightness] = Date.now();
-      await changeAndFreeze(home, { lamp, setBrightness }, step, events);
+      await changeAndFreeze(home, { lamp, setBrightness }, step);
     }
-    const history = events.join('\n');
     await repairNetwork(home);
 
     // The lamp has received each change within 21 seconds, or not at all. That is how long a request at home and one
     // through the cloud may take together.
-    const delays = lamp.receivedChanges.map(({ at, change }) => at - sentAt[Number(change.brightness)]!);
-    expect(delays, history).not.toEqual([]);
-    expect(Math.max(...delays), history).toBeLessThan(21_000);
+    const changes = lamp.receivedChanges.map(({ at, change }) => ({
+      ...change,
+      delay: at - sentAt[Number(change.brightness)]!,
+    }));
+    const lateChanges = changes.filter(({ delay }) => !(delay < 21_000));
+    expect(changes, history).not.toEqual([]);
+    expect(lateChanges, history).toEqual([]);
 
     // The app shows its real brightness.
     expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);
@@ -76,7 +79,7 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
   });
 });
 
-/** Returns a change of the brightness, and what happens around it. All times are in milliseconds. */
+/** Returns a change of the brightness, and what happens around it, in this order. All times are in milliseconds. */
 function createRandomStep(brightness: number, random: () => number) {
   const pick = (list: number[]) => list[Math.floor(random() * list.length)]!;
   return {
@@ -90,39 +93,24 @@ function createRandomStep(brightness: number, random: () => number) {
   };
 }
 
-/**
- * Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. Adds all
- * that happens to `events`.
- */
+/** Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. */
 async function changeAndFreeze(
   home: PretendHome,
   { lamp, setBrightness }: DimmableLamp,
   step: ReturnType<typeof createRandomStep>,
-  events: string[],
 ): Promise<void> {
-  const note = (event: string) => events.push(`${new Date().toISOString()}: ${event}`);
-
   home.isNetworkDead = step.isNetworkDead;
-  note(`The user sets ${step.brightness} % while the network is ${step.isNetworkDead ? 'down' : 'up'}`);
   setBrightness(step.brightness);
   await vi.advanceTimersByTimeAsync(step.pauseBeforeFreeze);
 
-  note('The phone freezes');
   const changeByOtherPhone = { brightness: step.brightnessFromOtherPhone };
-  if (step.brightnessFromOtherPhone) {
-    Object.assign(lamp.state, changeByOtherPhone);
-    note(`Another phone sets ${step.brightnessFromOtherPhone} %`);
-  }
-  if (step.isNetworkRepaired) {
-    home.isNetworkDead = false;
-    note('The network is up');
-  }
+  if (step.brightnessFromOtherPhone) Object.assign(lamp.state, changeByOtherPhone);
+  if (step.isNetworkRepaired) home.isNetworkDead = false;
   await freezePage(step.freeze);
-  note('The phone continues');
+
   if (step.brightnessFromOtherPhone && !home.isNetworkDead) {
     const deviceState = [{ deviceId: lamp.id, state: changeByOtherPhone }];
     home.cloud.sendEvent('syncDeviceState', { deviceState });
-    note('The cloud reports the change by the other phone');
   }
   await vi.advanceTimersByTimeAsync(step.pauseAfterFreeze);
 }

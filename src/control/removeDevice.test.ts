@@ -125,13 +125,17 @@ describe('when a lamp is removed,', () => {
 
   it('the cloud gets the whole list after each change of an automation', async () => {
     addAutomation('first', { trigger: 'other', switches: 'old' });
-    const second = addAutomation('second', { trigger: 'other', switches: 'old' });
+    const second = addAutomation('second', { trigger: 'old', switches: 'other' });
     const third = addAutomation('third', { trigger: 'other', switches: 'other' });
 
     await removeOldLamp();
 
-    expect(readSavedLists()).toEqual([[second, third], [third]]);
-    expect(readAutomations()).toEqual([third]);
+    const changedSecond = createAutomation('second', { switches: 'other' });
+    expect(readSavedLists()).toEqual([
+      [second, third],
+      [changedSecond, third],
+    ]);
+    expect(readAutomations()).toEqual([changedSecond, third]);
   });
 
   it('the automations stay if the cloud can’t be reached', async () => {

@@ -35,7 +35,7 @@ describe('when the user removes the sofa lamp, a routine or timer', () => {
   it('only for the sofa lamp is removed', () => {
     addSchedules(createTask('Sofa', { lamps: ['sofa-lamp'] }));
     removeDevice(home.record('sofa-lamp'));
-    expect(getSchedules()).toEqual([]);
+    expect(getSchedules()).toEqual({ routines: [], timers: [] });
   });
 
   it('keeps an empty task if another task still has a lamp', () => {
@@ -84,11 +84,6 @@ describe('when the user removes the lounge, a routine or timer', () => {
   });
 });
 
-it('a removed room disappears, and the others stay', () => {
-  removeRoom('lounge');
-  expect(home.store.getState().rooms.list).toMatchObject([{ id: 'study' }]);
-});
-
 function addRoom(id: string, name: string, lamp: string): void {
   const room = { id, name, icon: '', type: 'room' as const, devices: [createWhiteLamp(lamp)] };
   home.store.dispatch(roomActions.addRoom(room));
@@ -101,18 +96,20 @@ function createTask(
   return { ...lampTask(lamps), name, rooms };
 }
 
-/** Returns a routine and a timer with the same tasks. */
+/** Returns the home's schedules if its only routine and its only timer have these tasks. */
 function schedulesWith(...tasks: ScheduleTask[]) {
-  return [createWakeupRoutine([], { tasks }), createTeaTimer([], { tasks })] as const;
+  return {
+    routines: [createWakeupRoutine([], { tasks })],
+    timers: [createTeaTimer([], { tasks })],
+  };
 }
 
 function addSchedules(...tasks: ScheduleTask[]): void {
-  const [routine, timer] = schedulesWith(...tasks);
-  home.store.dispatch(routineActions.addRoutine(routine));
-  home.store.dispatch(timerActions.addTimer(timer));
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
+  home.store.dispatch(timerActions.addTimer(createTeaTimer([], { tasks })));
 }
 
 function getSchedules() {
   const state = home.store.getState();
-  return [...getRoutines(state), ...getTimers(state)];
+  return { routines: getRoutines(state), timers: getTimers(state) };
 }

@@ -2,12 +2,12 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { BrightnessTraitId, StatusTraitId } from '#/devices/products/traitIds';
 import { drawHook } from './testing/drawHook';
-import { openTestControls } from './testing/openTestControls';
+import { openTestControls, type TestControls } from './testing/openTestControls';
 import { useDeviceState, useDeviceStateSelector, useDeviceStateSetter } from './useDeviceState';
 
 // Buttons and sliders read and set a single value of their device with these hooks. A trait id says which value that is.
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
   home.addDevice('lamp', {});
@@ -15,8 +15,8 @@ beforeEach(() => {
 
 function useLampStatus() {
   const defaultStatus: unknown = 'the default';
-  const [status, setStatus, nameInMessages] = useDeviceState('lamp', StatusTraitId, defaultStatus);
-  return { status, setStatus, nameInMessages };
+  const [status, setStatus] = useDeviceState('lamp', StatusTraitId, defaultStatus);
+  return { status, setStatus };
 }
 
 describe('useDeviceState', () => {
@@ -35,11 +35,6 @@ describe('useDeviceState', () => {
     const hook = drawHook(home, useLampStatus);
     await hook.result.setStatus('on', { level: 2 });
     expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', level: 2 }]);
-  });
-
-  it('returns the name that the value has in messages', () => {
-    const hook = drawHook(home, useLampStatus);
-    expect(hook.result.nameInMessages).toBe('status');
   });
 
   // A new function would render all buttons again.

@@ -4,7 +4,8 @@ import type { DeviceState } from '#/communication/messages/deviceState';
 import { readBattery, readGroupBattery } from './batteryReading';
 
 // What a vacuum in its dock reports as its "workingstatus".
-const CHARGING = 11; // 12 means the same
+const CHARGING = 11;
+const CHARGING_DC = 12; // with direct current
 const CHARGED = 13;
 
 const view = { connectionStatus: 'connected', isApproximatelyTimeVisible: true } as const;
@@ -29,6 +30,11 @@ describe('a charging vacuum', () => {
     expect(readBattery({ battery, workingstatus: CHARGING }, view).text).toBe(text);
   });
 
+  it('is also shown with the time if it charges with direct current', () => {
+    const { text } = readBattery({ battery: 50, workingstatus: CHARGING_DC }, view);
+    expect(text).toBe('50 % - ca. 2 h 30 min.');
+  });
+
   it('is shown without the time on a tile', () => {
     const tile = { ...view, isApproximatelyTimeVisible: false };
     expect(readBattery({ battery: 50, workingstatus: CHARGING }, tile).text).toBe('50 %');
@@ -47,28 +53,22 @@ describe('a charged vacuum that reports less than 100 %', () => {
   });
 });
 
-describe('the icon of a vacuum', () => {
-  const getIcon = (workingstatus: number, connectionStatus: ConnectionStatus | undefined) =>
-    readBattery({ workingstatus }, { ...view, connectionStatus }).variant;
-
-  it.each(['connected', 'connected_with_warning', undefined] as const)(
-    'shows whether it is charging if its connection is %s',
-    (connectionStatus) => {
-      expect(getIcon(CHARGING, connectionStatus)).toBe('charging');
-      expect(getIcon(CHARGED, connectionStatus)).toBe('info'); // only shows the level
-    },
-  );
-
-  it('shows that it is connecting, unless it is charging', () => {
-    expect(getIcon(CHARGING, 'connecting')).toBe('charging');
-    expect(getIcon(CHARGED, 'connecting')).toBe('connecting');
-  });
-
-  it.each(['offline', 'unreachable'] as const)('is an error while it is %s', (connectionStatus) => {
-    expect(getIcon(CHARGING, connectionStatus)).toBe('error');
-    expect(getIcon(CHARGED, connectionStatus)).toBe('error');
-  });
-});
+// The icon "info" only shows the level.
+it.each<{ connection: ConnectionStatus | undefined; charging: string; charged: string }>([
+  { connection: 'connected', charging: 'charging', charged: 'info' },
+  { connection: 'connected_with_warning', charging: 'charging', charged: 'info' },
+  { connection: undefined, charging: 'charging', charged: 'info' },
+  { connection: 'connecting', charging: 'charging', charged: 'connecting' },
+  { connection: 'offline', charging: 'error', charged: 'error' },
+  { connection: 'unreachable', charging: 'error', charged: 'error' },
+])(
+  'a vacuum whose connection is $connection has the icon $charging while charging, then $charged',
+  ({ connection, charging, charged }) => {
+    const getIcon = (workingstatus: number) =>
+      readBattery({ workingstatus }, { ...view, connectionStatus: connection }).variant;
+    expect({ charging: getIcon(CHARGING), charged: getIcon(CHARGED) }).toEqual({ charging, charged });
+  },
+);
 
 describe('a group of vacuums is shown with', () => {
   const getText = (...vacuums: DeviceState[]) => readGroupBattery(vacuums, view).text;
@@ -88,17 +88,16 @@ describe('a group of vacuums is shown with', () => {
   });
 });
 
-describe('until a level has been reported, 10 % is assumed for', () => {
-  it('a charging vacuum', () => {
-    const silentVacuum = { battery: null, workingstatus: CHARGING };
-    expect(readBattery(silentVacuum, view).text).toBe('10 % - ca. 4 h 30 min.');
+describe('10 % is assumed for', () => {
+  it('a charging vacuum that has reported no level', () => {
+    const { text } = readBattery({ battery: null, workingstatus: CHARGING }, view);
+    expect(text).toBe('10 % - ca. 4 h 30 min.');
   });
 
-  it('a vacuum in a group', () => {
-    expect(readGroupBattery([{}], view).text).toBe('10 %');
-  });
-
-  it('a group without vacuums', () => {
-    expect(readGroupBattery([], view).text).toBe('10 %');
+  it.each([
+    ['a group whose vacuum has reported nothing', { vacuums: [{}] }],
+    ['a group without vacuums', { vacuums: [] }],
+  ])('%s', (_, { vacuums }) => {
+    expect(readGroupBattery(vacuums, view).text).toBe('10 %');
   });
 });

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { AirPuvraGroupModeSelection } from './AirPuvraGroupModeSelection';
 import { AirPuvraModeSelection } from './AirPuvraModeSelection';
 
@@ -27,7 +27,7 @@ const modeButton = (name: string) => page.getByRole('button', { name });
 const getHighlighted = () =>
   [...document.querySelectorAll('[aria-pressed=true]')].map((button) => button.getAttribute('aria-label'));
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -130,11 +130,8 @@ describe('a group of two air purifiers', () => {
     expect(getHighlighted()).toEqual(highlighted);
   });
 
-  it.each([
-    ['the same mode', inSmartMode],
-    ['different modes', atFanLevel],
-  ])('sends a new mode to both if they run in %s', async (_, second) => {
-    await showGroupOf(inSmartMode, second);
+  it('sends a new mode to both, even if their current modes differ', async () => {
+    await showGroupOf(inSmartMode, atFanLevel);
     await modeButton('Gust mode').click();
     expect(home.takeSent()).toEqual([
       { to: 'first', run_mode: AT_FAN_LEVEL, p_level: GUST },

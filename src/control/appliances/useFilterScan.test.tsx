@@ -1,37 +1,39 @@
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
-import { useApi } from '#/communication/cloud/api/ApiProvider';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { ProductIds } from '#/core/productIds';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { ScannedCode } from '#/platform/camera';
 import { drawHook } from '../testing/drawHook';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { useFilterScan } from './useFilterScan';
 
 // The user scans the code on a new filter. The cloud first checks the filter, and then binds it to the purifier.
+const { checkFilter, bindFilter } = vi.hoisted(() => ({
+  checkFilter: vi.fn<CloudApi['checkFilterCode']>(),
+  bindFilter: vi.fn<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>(),
+}));
+vi.mock('#/communication/cloud/api/ApiProvider', () => ({
+  useApi: () => ({
+    checkFilterCode: checkFilter,
+    createRelationWithFilterCodeAndLocalDeviceId: bindFilter,
+  }),
+}));
 
 /** The filter's key follows the first "/c/". */
 const filterCode = { type: 'qr', value: 'https://tovra.example/c/F10002-7K2M/c/other' };
 const filterInfo = { modelNo: 'F10002' };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 /** Resolves to undefined if the scan was ignored or given up, and to "unreachable" if the cloud doesn't respond. */
 let scan: (code: ScannedCode) => Promise<unknown>;
-let checkFilter: MockInstance<CloudApi['checkFilterCode']>;
-let bindFilter: MockInstance<CloudApi['createRelationWithFilterCodeAndLocalDeviceId']>;
 beforeEach(() => {
   home = openTestControls();
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  // Only needed to get the object that all hooks use for requests to the cloud.
-  const api = drawHook(home, useApi).result;
-  checkFilter = vi.spyOn(api, 'checkFilterCode').mockResolvedValue({ success: true });
-  bindFilter = vi.spyOn(api, 'createRelationWithFilterCodeAndLocalDeviceId').mockResolvedValue(filterInfo);
+  checkFilter.mockReset().mockResolvedValue({ success: true });
+  bindFilter.mockReset().mockResolvedValue(filterInfo);
   const scanner = drawHook(home, () => useFilterScan('purifier'));
   scan = (code) => scanner.result.scan([code]);
-});
-afterEach(() => {
-  vi.restoreAllMocks();
 });
 
 const getPurifier = () => home.store.getState().devices.purifier;
@@ -76,26 +78,20 @@ describe('no filter is stored, and the next code can be scanned, if', () => {
     await expectNoFilterBeforeNextScan();
   });
 
-  it('the cloud doesn’t know the filter', async () => {
-    checkFilter.mockResolvedValueOnce(undefined);
+  it.each([
+    ['know', { step: checkFilter }],
+    ['bind', { step: bindFilter }],
+  ])('the cloud doesn’t %s the filter', async (_, { step }) => {
+    step.mockResolvedValueOnce(undefined);
     expect(await scan(filterCode)).toEqual({ isFound: false });
     await expectNoFilterBeforeNextScan();
   });
 
-  it('the cloud doesn’t bind the filter', async () => {
-    bindFilter.mockResolvedValueOnce(undefined);
-    expect(await scan(filterCode)).toEqual({ isFound: false });
-    await expectNoFilterBeforeNextScan();
-  });
-
-  it('the cloud doesn’t respond when it should check the filter', async () => {
-    checkFilter.mockRejectedValueOnce(new Error('no response'));
-    expect(await scan(filterCode)).toBe('unreachable');
-    await expectNoFilterBeforeNextScan();
-  });
-
-  it('the cloud doesn’t respond when it should bind the filter', async () => {
-    bindFilter.mockRejectedValueOnce(new Error('no response'));
+  it.each([
+    ['check', { step: checkFilter }],
+    ['bind', { step: bindFilter }],
+  ])('the cloud doesn’t respond when it should %s the filter', async (_, { step }) => {
+    step.mockRejectedValueOnce(new Error('no response'));
     expect(await scan(filterCode)).toBe('unreachable');
     await expectNoFilterBeforeNextScan();
   });

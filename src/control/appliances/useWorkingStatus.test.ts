@@ -6,7 +6,8 @@ describe('a vacuum is shown as', () => {
   const CLEANING = 3;
   const CLEANING_EDGES = 7;
   const DOCKING = 10;
-  const CHARGING = 12; // 11 means the same
+  const CHARGING = 11;
+  const CHARGING_DC = 12; // with direct current
   const CHARGED = 13;
   const ERROR = 14;
 
@@ -20,6 +21,7 @@ describe('a vacuum is shown as', () => {
     ['standing by after it has stopped cleaning', { status: CLEANING, cleaning: 'off', text: 'standby' }],
     ['docking on its way to the dock', { status: DOCKING, cleaning: 'off', text: 'docking' }],
     ['charging in its dock', { status: CHARGING, cleaning: 'off', text: 'charging' }],
+    ['charging with direct current', { status: CHARGING_DC, cleaning: 'off', text: 'charging' }],
     ['standing by when it is fully charged', { status: CHARGED, cleaning: 'off', text: 'standby' }],
     ['faulty if it reports an error, even while it cleans', { status: ERROR, cleaning: 'on', text: 'error' }],
     [

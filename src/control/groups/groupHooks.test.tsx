@@ -2,13 +2,13 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { BrightnessTraitId } from '#/devices/products/traitIds';
 import { drawHook } from '../testing/drawHook';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { useCommandGroupState } from './useCommandGroupState';
 import { useDeviceGroupState } from './useDeviceGroupState';
 
 // The controls of a group read and change all its lamps with these hooks.
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
   home.addDevice('left', { brightness: { percentage: 50 } });
@@ -18,8 +18,8 @@ beforeEach(() => {
 
 function useGroupBrightness() {
   const result = useDeviceGroupState<unknown>('both', BrightnessTraitId, 'the default');
-  const [brightness, setBrightness, brightnessOfEachLamp, nameInMessages] = result;
-  return { brightness, setBrightness, brightnessOfEachLamp, nameInMessages };
+  const [brightness, setBrightness, brightnessOfEachLamp] = result;
+  return { brightness, setBrightness, brightnessOfEachLamp };
 }
 
 describe('the brightness of a group', () => {
@@ -50,11 +50,6 @@ describe('the brightness of a group', () => {
     group.result.setBrightness({ percentage: 20 });
 
     expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
-  });
-
-  it('is returned together with the name that it has in messages', () => {
-    const group = drawHook(home, useGroupBrightness);
-    expect(group.result.nameInMessages).toBe('brightness');
   });
 });
 

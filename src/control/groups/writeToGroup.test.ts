@@ -16,6 +16,7 @@ let home: TestHome;
 const setDeviceGroupState = vi.fn<(changes: unknown) => Promise<Outcome>>();
 /** Reports a lamp's new state to other phones. */
 const publishState = vi.fn();
+const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
 beforeEach(() => {
   home = openTestHome();
   setDeviceGroupState.mockReset().mockResolvedValue({ data: [] }); // the cloud accepts everything
@@ -23,19 +24,16 @@ beforeEach(() => {
 });
 afterEach(() => home.close());
 
-/** Switches on a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
-const switchOn = (lamps: string[], additional?: DeviceMessage) => switchGroup('on', lamps, additional);
-
+/** Switches a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
 function switchGroup(value: 'on' | 'off', lamps: string[], additional?: DeviceMessage): void {
   const targets = lamps.map((lamp) => home.record(lamp));
-  const routes = { setValue, setDeviceGroupState, publishState }; // `setValue` is the app's own function
   writeToGroup({ targets, messageKey: 'status', value, additional, routes });
 }
 
 it('a group whose lamps are all at home is changed with a message to each of them', async () => {
   const left = home.addDevice('left', { cloudDeviceId: 'cloud-left' });
   const right = home.addDevice('right', { cloudDeviceId: 'cloud-right' });
-  switchOn(['left', 'right']);
+  switchGroup('on', ['left', 'right']);
   await home.untilAnswered();
 
   expect(left.received).toEqual([{ type: 'request', status: 'on' }]);
@@ -56,7 +54,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     'changes all its lamps with one request to the cloud while the far lamp is %s',
     async (status) => {
       home.setConnection('far', { type: 'cloud', status });
-      switchOn(['far', 'near']);
+      switchGroup('on', ['far', 'near']);
       await home.untilAnswered();
 
       expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
@@ -71,7 +69,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   );
 
   it('gets additional fields in the same request, which can’t replace the new status', async () => {
-    switchOn(['far'], { scene: '105', status: 'off' });
+    switchGroup('on', ['far'], { scene: '105', status: 'off' });
     await home.untilAnswered();
     expect(setDeviceGroupState).toHaveBeenCalledExactlyOnceWith([
       { id: 'cloud-far', state: { scene: '105', status: 'on' } },
@@ -79,7 +77,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   });
 
   it('is shown in its new state at once, here and on other phones', () => {
-    switchOn(['far', 'near'], { scene: '105' });
+    switchGroup('on', ['far', 'near'], { scene: '105' });
 
     const state = { scene: '105', status: 'on' };
     // Lamps report their scene as `active_scene`, so the app shows it under this name, too.
@@ -92,7 +90,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
 
   it('gets a separate message for a lamp that isn’t registered in the cloud', async () => {
     const newLamp = home.addDevice('new');
-    switchOn(['far', 'near', 'new'], { scene: '105' });
+    switchGroup('on', ['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
 
     expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
@@ -113,7 +111,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     beforeEach(() => void setDeviceGroupState.mockResolvedValue(outcome));
 
     it('sends the change directly to the near lamp, and asks the far lamp for its state', async () => {
-      switchOn(['far', 'near']);
+      switchGroup('on', ['far', 'near']);
       await home.untilAnswered();
 
       expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
@@ -123,7 +121,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     });
 
     it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
-      switchOn(['far', 'near']);
+      switchGroup('on', ['far', 'near']);
       pendingCommandsOf('near').dropReplacedBy({ status: 'off' }); // as the app does when it learns of that
       await home.untilAnswered();
 
@@ -135,7 +133,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   it('changes the near lamp directly, and only once, if the cloud doesn’t answer within a second', async () => {
     const answer = createDeferred<Outcome>();
     setDeviceGroupState.mockReturnValueOnce(answer.promise);
-    switchOn(['far', 'near']);
+    switchGroup('on', ['far', 'near']);
     await home.pass(1000);
     expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
 
@@ -147,7 +145,7 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
   it('switches the near lamp off again if the cloud may have switched it on with a delay', async () => {
     const answerToOn = createDeferred<Outcome>();
     setDeviceGroupState.mockReturnValueOnce(answerToOn.promise);
-    switchOn(['far', 'near']);
+    switchGroup('on', ['far', 'near']);
     await home.pass(1000);
     switchGroup('off', ['far', 'near']);
     await home.untilAnswered();
@@ -176,7 +174,7 @@ it('each lamp of a group can get its own value, and lamps without one get nothin
       { localDeviceId: 'second', value: 3000, additional: { status: 'on' } },
       { localDeviceId: 'first', value: 2700 },
     ],
-    routes: { setValue, setDeviceGroupState, publishState },
+    routes,
   });
 
   expect(first.received).toEqual([{ type: 'request', temperature: 2700 }]);

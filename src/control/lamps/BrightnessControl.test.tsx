@@ -4,7 +4,7 @@ import type { DeviceState } from '#/communication/messages/deviceState';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { pressKey } from '#/ui/testing/pressKey';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { BrightnessControl } from './BrightnessControl';
 import { CCT_STATE_KEY, RGB_STATE_KEY } from './presetSlots';
 import { getChangedPresets } from './testing/getChangedPresets';
@@ -18,7 +18,7 @@ const brighter = { brightness: { percentage: 60 }, transitionTime: 200 };
 const LAST_COLOR = 2;
 const LAST_WHITE = 4;
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -4,7 +4,7 @@ import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { LampColorMode } from '#/devices/lampColorMode';
 import { pressKey } from '#/ui/testing/pressKey';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { BrightnessGroupControl } from './BrightnessGroupControl';
 import { getChangedPresets } from './testing/getChangedPresets';
 
@@ -13,7 +13,7 @@ const blue = { red: 0, green: 0, blue: 255 };
 const transitionTime = 200; // Lamps fade to their new brightness in 200 milliseconds.
 const slider = page.getByRole('slider'); // The key PageUp makes the lamps ten percent brighter.
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import type { RGBColor } from '#/core/colors/colors';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { pressKey } from '#/ui/testing/pressKey';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { Color, ColorGroup } from './ColorControls';
 
 const GREEN_AT_120 = { red: 0, green: 255, blue: 0 };
@@ -14,7 +14,7 @@ describe('the thumb of the colour wheel', () => {
   const wheel = page.getByRole('slider', { name: 'Color' }); // The key PageUp turns the thumb by 30°.
   const expectThumbAt = (place: string) => expect.element(wheel).toHaveAttribute('aria-valuetext', place);
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     // Time only passes in `reportAndWait`, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

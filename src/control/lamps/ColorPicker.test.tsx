@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { pressKey } from '#/ui/testing/pressKey';
+import { mouseOn } from '../testing/gestures';
 import { ColorPicker } from './ColorPicker';
-import { mouseOn } from './testing/gestures';
 
 const wheel = page.getByRole('slider', { name: 'Color' });
 const onChange = vi.fn<(color: string) => void>();

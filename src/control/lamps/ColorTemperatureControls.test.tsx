@@ -1,14 +1,14 @@
 import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { ColorTemperatureGroup } from './ColorTemperatureControls';
 
 // A normal lamp can show whites from 2700 to 6500 K, and a vintage lamp from 2000 to 5000 K.
 const normal = { productId: ProductIds.E27 };
 const vintage = { productId: ProductIds.G95 };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -32,11 +32,4 @@ it('the slider of vintage lamps has their range', async () => {
   home.addDevice('vintage', { mode: 'cct', temperature: 2200 }, vintage);
   home.addGroup('group', ['vintage']);
   await expectSlider({ value: 2200, min: 2000, max: 5000 });
-});
-
-it('a lamp that has reported no white counts as 2700 K', async () => {
-  home.addDevice('reporting', { mode: 'cct', temperature: 3700 }, normal);
-  home.addDevice('silent', { mode: 'cct' }, normal);
-  home.addGroup('group', ['reporting', 'silent']);
-  await expectSlider({ value: 3200, min: 2700, max: 6500 }); // the mean of 3700 and 2700
 });

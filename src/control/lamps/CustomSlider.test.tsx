@@ -6,8 +6,8 @@ import { Button } from '#/ui/Button';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
+import { findKnob, mouseOn, placeOnSlider } from '../testing/gestures';
 import { CustomSlider } from './CustomSlider';
-import { mouseOn } from './testing/gestures';
 
 // This slider sets the white of lamps, from 2700 K at the left end to 6500 K at the right end.
 
@@ -18,13 +18,10 @@ beforeEach(() => {
   renderInKit(<SliderWithButtons />);
 });
 
-/** The part of the slider on which the knob moves, in pixels from the slider's left end. The text is left of it. */
-const BAR = { left: 75, width: 210 };
-
 it('a tap sets the exact white of its position', async () => {
   await untilMeasured(slider.element()); // until then, the slider ignores the mouse
 
-  const aThird = BAR.left + BAR.width / 3;
+  const aThird = placeOnSlider(slider, 1 / 3);
   mouseOn(slider).press(aThird);
   mouseOn(slider).release(aThird);
 
@@ -86,12 +83,10 @@ function SliderWithButtons() {
   );
 }
 
-/** Returns the knob's position on the bar, from 0 at the left end to 1 at the right end. */
+/** Returns where the centre of the knob is on the bar, from 0 at the left end to 1 at the right end. */
 function getKnobPosition(): number {
-  const KNOB_WIDTH = 16;
-  const boxes = [...slider.element().querySelectorAll('div')].map((part) => part.getBoundingClientRect());
-  const knob = boxes.find(({ width }) => width === KNOB_WIDTH);
-  if (!knob) throw new Error(`No part of the slider is as wide as the knob: ${KNOB_WIDTH} pixels`);
-  const centre = knob.left + knob.width / 2 - slider.element().getBoundingClientRect().left;
-  return (centre - BAR.left) / BAR.width;
+  const knob = findKnob(slider);
+  const bar = knob.parentElement!.getBoundingClientRect();
+  const { left, width } = knob.getBoundingClientRect();
+  return (left + width / 2 - bar.left) / bar.width;
 }

@@ -6,8 +6,8 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
 import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
+import { fingerOn, mouseOn, placeOnSlider } from '../testing/gestures';
 import { Slider } from './Slider';
-import { fingerOn, mouseOn } from './testing/gestures';
 
 const slider = page.getByRole('slider');
 const mouse = mouseOn(slider);
@@ -190,11 +190,8 @@ function ControlledSlider() {
   return <Slider value={value} onRelease={apply} />;
 }
 
-/** Returns where to touch the slider for this value, in pixels from its left end. */
-function at(percent: number): number {
-  const bar = { left: 64, width: 221 }; // The knob moves on this part of the slider, from 1 to 100 percent.
-  return bar.left + ((percent - 1) / (100 - 1)) * bar.width;
-}
+/** Returns where to touch the slider for a value from 1 to 100 percent. */
+const at = (percent: number) => placeOnSlider(slider, (percent - 1) / (100 - 1));
 
 /** Stops the time until the end of the test. It only passes when the test advances it. */
 function stopTime(): void {

@@ -4,7 +4,8 @@ import { page } from 'vitest/browser';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { pressKey } from '#/ui/testing/pressKey';
-import { openTestControls } from '../testing/openTestControls';
+import { mouseOn } from '../testing/gestures';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { Color, ColorControl, ColorGroup, ColorGroupControl } from './ColorControls';
 import {
   ColorTemperature,
@@ -14,7 +15,6 @@ import {
 } from './ColorTemperatureControls';
 import type { ChangeCounter } from './changeCounter';
 import { getPresetBySlot } from './presetsSlice';
-import { mouseOn } from './testing/gestures';
 import { OpenedTab } from './testing/OpenedTab';
 
 // The lamps "left" and "right" are playing a scene when the user opens a tab, and chooses a colour or a white twice. Lamps
@@ -80,7 +80,7 @@ describe.each<[string, LightControl]>([
   const NO_SCENE = '0';
   const brightness = { percentage: 30 };
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     home = openTestControls();
     home.addDevice('left', { mode: 'cmd', active_scene: '117', brightness });
@@ -121,9 +121,9 @@ describe.each<[string, LightControl]>([
   });
 
   it.each([
-    ['a lamp', forLeftLamp],
-    ['a group', forGroup],
-  ])('is saved as a preset of %s', async (_, control) => {
+    ['a lamp', { control: forLeftLamp }],
+    ['a group', { control: forGroup }],
+  ])('is saved as a preset if it is chosen for %s', async (_, { control }) => {
     home.show(<OpenedTab>{control}</OpenedTab>);
 
     await choose();
@@ -136,6 +136,6 @@ describe.each<[string, LightControl]>([
 
 async function tapPink(): Promise<void> {
   // The wheel is 240 pixels wide. Pink is half-way between the white centre and red, which is at the right.
-  mouseOn(slider).press(180, 120);
-  mouseOn(slider).release(180, 120);
+  mouseOn(slider).press(180);
+  mouseOn(slider).release(180);
 }

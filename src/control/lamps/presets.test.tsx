@@ -6,7 +6,7 @@ import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { type DeviceRecord, devicesSlice } from '#/devices/devicesSlice';
 import { LampColorMode } from '#/devices/lampColorMode';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { ColorGroupControl } from './ColorControls';
 import { LampColorPresets, LampColorPresetsGroup } from './LampColorPresets';
 import { RGB_STATE_KEY } from './presetSlots';
@@ -27,7 +27,7 @@ const transitionTime = 600; // milliseconds
 
 const { COLOR, TEMPERATURE } = LampPresetMode;
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -108,7 +108,10 @@ describe('a preset that is pressed on the tab of a group', () => {
     await presetButton('4000 K').click();
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1400); // 700 ms for each lamp
+    vi.advanceTimersByTime(1399);
+    expect(setIsEditing.mock.calls).toEqual([[true]]);
+
+    vi.advanceTimersByTime(1); // 700 ms for each lamp have passed
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 

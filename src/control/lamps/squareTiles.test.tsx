@@ -6,13 +6,13 @@ import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
 import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '../testing/showScreens';
 import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
 import { TemperatureTile } from './TemperatureTile';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -94,8 +94,7 @@ describe('the tile of a scene', () => {
     });
 
     it('opens the editor with a button, which doesn’t press the tile', async () => {
-      const sunsetTile = <SceneTile {...sunset} isActive />;
-      await showScreens(home, { Home: () => sunsetTile, ModalEditEffect: EmptyScreen });
+      await showScreens(home, { Home: <SceneTile {...sunset} isActive />, ModalEditEffect: EmptyScreen });
 
       await editButton.click();
 

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import type { Connection } from '#/communication/connections/connection';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
 const {
@@ -15,12 +15,20 @@ const {
 } = ProductIds;
 const button = page.getByRole('switch');
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
-it.each<[string, { product: string; before: DeviceState; sent: DeviceState }]>([
+interface SwitchedDevice {
+  product: string;
+  /** By default, the purifier's fan is switched. */
+  deviceType?: 'light';
+  before: DeviceState;
+  sent: DeviceState;
+}
+
+it.each<[string, SwitchedDevice]>([
   ['a lamp on', { product: LAMP, before: {}, sent: { status: 'on' } }],
   ['a lamp off', { product: LAMP, before: { status: 'on' }, sent: { status: 'off' } }],
   ['a shield off', { product: SHIELD, before: { status: 'on' }, sent: { status: 'off' } }],
@@ -30,29 +38,25 @@ it.each<[string, { product: string; before: DeviceState; sent: DeviceState }]>([
     'an air purifier off, whose fan will start at the middle level next time',
     { product: PURIFIER, before: { status: 'on' }, sent: { status: 'off', p_level: 2, run_mode: 0 } },
   ],
-])('the button switches %s', async (_, { product, before, sent }) => {
+  [
+    'the light of an air purifier on, and leaves its fan as it is',
+    // `les` is the light.
+    { product: PURIFIER, deviceType: 'light', before: { status: 'on', les: 'off' }, sent: { les: 'on' } },
+  ],
+])('the button switches %s', async (_, { product, deviceType, before, sent }) => {
   home.addDevice('device', before, { productId: product });
-  home.show(<StatusControl localDeviceId="device" productId={product} connectionStatus="connected" />);
-
-  await button.click();
-
-  expect(home.takeSent()).toEqual([{ to: 'device', ...sent }]);
-});
-
-it('the button for the light of an air purifier leaves the fan as it is', async () => {
-  home.addDevice('purifier', { status: 'on', les: 'off' }, { productId: PURIFIER }); // `les` is the light
   home.show(
     <StatusControl
-      localDeviceId="purifier"
-      productId={PURIFIER}
-      deviceType="light" // shows the button for the light instead of the one for the fan
+      localDeviceId="device"
+      productId={product}
+      deviceType={deviceType}
       connectionStatus="connected"
     />,
   );
 
   await button.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'on' }]);
+  expect(home.takeSent()).toEqual([{ to: 'device', ...sent }]);
 });
 
 describe('a lamp that was last on', () => {
@@ -63,14 +67,14 @@ describe('a lamp that was last on', () => {
 
   it('is shown as on while it is connected', async () => {
     showLamp('connected');
-    await expect.element(button).toHaveAttribute('aria-checked', 'true');
+    await expect.element(button).toBeChecked();
   });
 
   it.each(['offline', 'unreachable', 'connecting'] as const)(
     'is shown as off and can’t be switched while it is %s',
     async (connectionStatus) => {
       showLamp(connectionStatus);
-      await expect.element(button).toHaveAttribute('aria-checked', 'false');
+      await expect.element(button).not.toBeChecked();
       await button.click({ force: true }); // without waiting until the button is enabled
       expect(home.takeSent()).toEqual([]);
     },

@@ -1,7 +1,7 @@
 import { Provider } from 'react-redux';
 import { drawPage } from '#/platform/testing/drawPage';
 import { DeviceStateProvider } from '../DeviceStateProvider';
-import type { openTestControls } from './openTestControls';
+import type { TestControls } from './openTestControls';
 
 interface DrawnHook<T> {
   /** What the hook returned last. */
@@ -11,7 +11,7 @@ interface DrawnHook<T> {
 }
 
 /** Calls a hook in a component on the page, and returns an object that each render updates. */
-export function drawHook<T>({ store }: ReturnType<typeof openTestControls>, useHook: () => T): DrawnHook<T> {
+export function drawHook<T>({ store }: TestControls, useHook: () => T): DrawnHook<T> {
   const drawn = { renders: 0 } as DrawnHook<T>;
   drawPage(
     <Provider store={store}>

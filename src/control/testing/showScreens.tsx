@@ -1,21 +1,28 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, isValidElement, type ReactElement } from 'react';
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 import { navigationRef } from '#/core/navigation/navigation';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
-import type { openTestControls } from './openTestControls';
+import type { TestControls } from './openTestControls';
 
-/** Shows the first of these screens. As in the app, `navigate` opens the others on top of it. */
+/**
+ * Shows the first of these screens. As in the app, `navigate` opens the others on top of it. An element stands for a screen
+ * that contains only this element.
+ */
 export async function showScreens(
-  home: ReturnType<typeof openTestControls>,
-  screens: Record<string, ComponentType>,
+  home: TestControls,
+  screens: Record<string, ComponentType | ReactElement>,
   themeId?: string,
 ): Promise<void> {
+  const components = Object.entries(screens).map(([name, screen]) => [
+    name,
+    isValidElement(screen) ? () => screen : screen,
+  ]);
   home.show(
     <AlertProvider>
-      <TestScreens screens={screens} />
+      <TestScreens screens={Object.fromEntries(components)} />
       <CloseWhenRemoved />
     </AlertProvider>,
     themeId,

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from './applianceHomeWidgets';
 
@@ -13,7 +13,7 @@ describe('if the light of a purifier has a tile of its own,', () => {
   const lightSwitch = page.getByRole('switch', { name: 'Purifier', exact: true }).last();
   const aboveName = { position: { x: 100, y: 10 } }; // where the tile has no controls
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     navigateToDetails.mockClear();
     home = openTestControls();

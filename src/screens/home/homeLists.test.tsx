@@ -2,10 +2,10 @@ import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { redraw } from '#/platform/testing/drawPage';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
@@ -15,13 +15,12 @@ import { DevicesScreen } from './homeTabs';
 
 registerWidgets(lampHomeWidgets); // the tiles of lamps
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
 const addLamp = (name: string) => home.addDevice(name, { status: 'on', brightness: { percentage: 50 } });
-const tile = (name: string) => page.getByText(name, { exact: true });
 
 it('a new brightness of one lamp renders only its tile again', async () => {
   addLamp('hall lamp');
@@ -36,11 +35,11 @@ it('a new brightness of one lamp renders only its tile again', async () => {
       ))}
     </ScrollView>,
   );
+  // Sliders render again when they know their size. Let that happen before the new brightness.
   const lastSlider = page.getByRole('slider').last();
   await expect.element(lastSlider).toBeVisible();
-  // Sliders render once more when they know their size. That must not count as a reaction to the new brightness.
   await untilMeasured(lastSlider.element());
-  await changeAndDraw(() => {});
+  redraw();
   rendered.clear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
@@ -89,6 +88,6 @@ it('the list of devices contains a lamp only after its setup', async () => {
 
   addLamp('lamp');
 
-  await expect.element(tile('lamp')).toBeVisible();
-  expect(tile('new lamp').query()).toBeNull();
+  await expect.element(page.getByText('lamp', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('new lamp')).not.toBeInTheDocument();
 });

@@ -1,11 +1,15 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { drawHook } from '#/control/testing/drawHook';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { appActions, getWeatherConditions } from '#/core/appSlice';
 import { useWeatherConditions } from './useWeatherConditions';
 
 const { api, user } = vi.hoisted(() => ({
-  api: { getWeatherCondition: vi.fn(), getAirQuality: vi.fn() },
+  api: {
+    getWeatherCondition: vi.fn<CloudApi['getWeatherCondition']>(),
+    getAirQuality: vi.fn<CloudApi['getAirQuality']>(),
+  },
   user: { answer: 'granted' },
 }));
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => api }));
@@ -27,7 +31,7 @@ describe('an update of the weather', () => {
   const oldWeather = { airTemperature: 20, airQuality: { aqi: 10 } };
   const serviceIsDown = new Error('503');
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     vi.clearAllMocks();
     home = openTestControls();

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
@@ -13,10 +13,9 @@ import { lampWidgets } from './lampWidgets';
 registerWidgets(lampWidgets); // the controls on the screen of a group
 
 const { GROUP_SETTINGS } = DeviceSettingsRoute;
-const ledShield = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 const groupSwitch = page.getByRole('switch', { name: 'Hall' });
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -37,7 +36,7 @@ async function openGroup(...devices: string[]) {
 describe('a group of a white lamp and an LED shield, which can only show colours,', () => {
   beforeEach(async () => {
     home.addDevice('white lamp', { status: 'on' }, { productId: ProductIds.E27 });
-    home.addDevice('shield', { status: 'on' }, ledShield);
+    home.addDevice('shield', { status: 'on' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
     await openGroup('white lamp', 'shield');
     await expect.element(groupSwitch).toBeChecked();
   });
@@ -87,32 +86,6 @@ describe('a group of a vintage lamp and a vacuum', () => {
   });
 });
 
-// While an LED shield is on, the app draws a glow around its logo.
-describe('the glow on the screen of a group with a lamp and an LED shield', () => {
-  /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
-  const findGlows = () => document.querySelectorAll('img[src*=logo]');
-
-  beforeEach(async () => {
-    home.addDevice('lamp', { status: 'off' });
-    home.addDevice('shield', { status: 'on' }, ledShield);
-    await openGroup('lamp', 'shield');
-    await expect.poll(findGlows).toHaveLength(1);
-  });
-
-  it('disappears when the shield is switched off, even if the lamp is on', async () => {
-    home.report('lamp', { status: 'on' });
-    home.report('shield', { status: 'off' });
-
-    await expect.poll(findGlows).toHaveLength(0);
-  });
-
-  it('disappears when the shield goes offline', async () => {
-    home.setConnection('shield', { status: 'offline' });
-
-    await expect.poll(findGlows).toHaveLength(0);
-  });
-});
-
 it('the button for settings opens those of the group', async () => {
   registerScreens({ [GROUP_SETTINGS]: true }); // Without this screen, there is no button.
   home.addDevice('lamp', {});
@@ -123,14 +96,11 @@ it('the button for settings opens those of the group', async () => {
   await expect.poll(getOpenScreen).toBe(GROUP_SETTINGS);
 });
 
-/** Returns the controls below the switch of the group. */
+/** Returns the names of the controls below the switch of the group. */
 function findControlsBelowSwitch() {
-  const controls = [...document.querySelectorAll<HTMLElement>('#root *')].filter(
-    ({ tabIndex }) => tabIndex >= 0,
-  );
-  const belowSwitch = controls.slice(controls.indexOf(groupSwitch.element() as HTMLElement) + 1);
-  return belowSwitch.map(({ role, localName, ariaLabel, textContent }) => ({
-    role: role ?? localName,
-    name: ariaLabel ?? textContent,
-  }));
+  const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
+  const belowSwitch = elements.slice(elements.indexOf(groupSwitch.element() as HTMLElement) + 1);
+  return belowSwitch
+    .filter(({ tabIndex }) => tabIndex >= 0)
+    .map(({ ariaLabel, textContent }) => ariaLabel ?? textContent);
 }

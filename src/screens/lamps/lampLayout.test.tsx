@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -9,11 +9,11 @@ import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { LampDualColorWidget } from './LampDualColorWidget';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
-describe('on a phone in landscape, the button for a new scene', () => {
+describe('on a phone in landscape, the button for a new effect', () => {
   const addButton = page.getByRole('button', { name: 'Add' });
   const brightness = page.getByRole('slider');
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(async () => {
     home = openTestControls();
     await setScreenSize({ width: 844, height: 470 }); // just high enough to show everything without scrolling
@@ -24,9 +24,9 @@ describe('on a phone in landscape, the button for a new scene', () => {
     ['a lamp', { productId: ProductIds.E27_RGB, Controls: LampDualColorWidget }],
     ['an LED shield', { productId: ProductIds.VANTERI_BLACK_SHIELD, Controls: LedShieldDualColorWidget }],
   ])('is above the brightness of %s, and neither covers the other', async (_, { productId, Controls }) => {
-    // The button is on the tab for scenes, which is open while the light is playing a scene.
-    const playingScene = { status: 'on', mode: 'cmd', active_scene: '103' };
-    const light = home.addDevice('light', playingScene, { productId });
+    // The button is on the tab for effects, which is open while the light is playing an effect.
+    const playingEffect = { status: 'on', mode: 'cmd', active_scene: '103' };
+    const light = home.addDevice('light', playingEffect, { productId });
 
     home.show(<Controls entity={light} />);
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { LampDualColorWidget } from './LampDualColorWidget';
@@ -9,7 +9,7 @@ describe('the tabs of a lamp that plays an effect', () => {
   const NIGHT_LIGHT = 103; // the id of the effect
   const tab = (name: string) => page.getByRole('tab', { name });
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(async () => {
     home = openTestControls();
     // "cmd" is the mode of a lamp that plays an effect.

@@ -1,28 +1,62 @@
-import { expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { elementAt } from '#/ui/testing/elementAt';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
+import { LedShieldDualColorWidgetId } from '../widgets/widgetIds';
 import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
+import { lampWidgets } from './lampWidgets';
 
-// While an LED shield is on, the app draws a glow around its logo. `lampGroup.test.tsx` tests when the glow disappears.
+// While an LED shield is on, the app draws a glow around its logo.
 
-it('on a small phone, the glow of a shield covers the buttons for colours, but doesn’t block them', async () => {
+const SHIELD = { productId: ProductIds.VANTERI_BLACK_SHIELD };
+/** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
+const findGlows = () => document.querySelectorAll('img[src*=logo]');
+
+let home: TestControls;
+beforeEach(() => {
+  home = openTestControls();
+});
+
+it('on a small phone, the glow of a shield covers all six buttons for colours, but doesn’t block them', async () => {
   await setScreenSize({ width: 320, height: 844 });
-  const home = openTestControls();
-  const shiningRed = { status: 'on', mode: 'color', red: 255, green: 0, blue: 0 };
-  const shield = home.addDevice('shield', shiningRed, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+  const shield = home.addDevice('shield', { status: 'on' }, SHIELD);
   home.show(<LedShieldDualColorWidget entity={shield} />);
-  const findGlows = () => document.querySelectorAll('img[src*=logo]'); // The logo itself is a drawing.
   await expect.poll(findGlows).toHaveLength(1);
 
-  const startOfGlow = findGlows()[0]!.getBoundingClientRect().left;
   const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
-  const coveredColors = colors.filter((color) => color.getBoundingClientRect().right > startOfGlow + 1);
-  const blockedColors = colors.filter((color) => !color.contains(elementAt(color, { x: 0.99 }))); // at its right edge
+  const glow = findGlows()[0]!.getBoundingClientRect();
+  const coveredColors = colors.filter((color) => {
+    const { right, top, bottom } = color.getBoundingClientRect();
+    return right > glow.left && bottom > glow.top && top < glow.bottom;
+  });
+  const RIGHT_EDGE = { x: 0.99 };
+  const blockedColors = colors.filter((color) => !color.contains(elementAt(color, RIGHT_EDGE)));
 
-  expect(colors).toHaveLength(6);
   expect(coveredColors).toHaveLength(6);
   expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
+});
+
+describe('the glow in a group of a lamp and an LED shield', () => {
+  const { group: GroupControls } = lampWidgets[LedShieldDualColorWidgetId];
+  beforeEach(async () => {
+    home.addDevice('lamp', { status: 'off' });
+    home.addDevice('shield', { status: 'on' }, SHIELD);
+    home.show(<GroupControls entity={home.addGroup('group', ['lamp', 'shield'])} />);
+    await expect.poll(findGlows).toHaveLength(1);
+  });
+
+  it('disappears when the shield is switched off, even if the lamp is on', async () => {
+    home.report('lamp', { status: 'on' });
+    home.report('shield', { status: 'off' });
+
+    await expect.poll(findGlows).toHaveLength(0);
+  });
+
+  it('disappears when the shield goes offline', async () => {
+    home.setConnection('shield', { status: 'offline' });
+
+    await expect.poll(findGlows).toHaveLength(0);
+  });
 });

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { GroupTile } from './GroupTile';
 import { GREY, getPictureColors, LIGHT_GREY, RED } from './testing/getPictureColors';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -1,22 +1,20 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { LampTile } from './LampTile';
 import { LedShieldTile } from './LedShieldTile';
-import { GREY, getPictureColors, RED } from './testing/getPictureColors';
+import { GREY, getPictureColors, OUTLINE, RED } from './testing/getPictureColors';
 
 const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
 describe('the picture on the tile of a red lamp', () => {
-  const OUTLINE = '#201e33';
-
   beforeEach(async () => {
     home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
     await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { AirPuvraTile } from './AirPuvraTile';
 
 const AIR_PURIFIER = { name: 'Purifier', productId: ProductIds.AIR_PUVRA };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
@@ -12,7 +12,7 @@ import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
 import { getPictureColors, LIGHT_GREY } from './testing/getPictureColors';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -61,8 +61,10 @@ describe('the tile of an empty room', () => {
   beforeEach(async () => {
     openRoom.mockClear();
     registerScreens({ [SETTINGS]: true }); // The tile only opens screens that the app has.
-    const tile = <RoomTile room={addStudy()} onPress={openRoom} />;
-    await showScreens(home, { Home: () => tile, [SETTINGS]: EmptyScreen });
+    await showScreens(home, {
+      Home: <RoomTile room={addStudy()} onPress={openRoom} />,
+      [SETTINGS]: EmptyScreen,
+    });
   });
 
   it('opens the settings of the room', async () => {

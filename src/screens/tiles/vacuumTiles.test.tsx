@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { VacuumTile } from './VacuumTile';
 
 describe('the tile of a vacuum', () => {
   const CHARGING = 11; // a status
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(() => {
     home = openTestControls();
     const state = { battery: 62, workingstatus: CHARGING };

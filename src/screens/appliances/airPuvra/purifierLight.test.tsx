@@ -1,12 +1,13 @@
 import { View } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { page } from 'vitest/browser';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { pressKey } from '#/ui/testing/pressKey';
 import { TILE_SPACING } from '#/ui/tileSpacing';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 import { AirPuvraGroupControlsWidget } from './AirPuvraGroupControlsWidget';
@@ -14,7 +15,7 @@ import { AirPuvraSettingsScreen } from './AirPuvraSettingsScreen';
 
 const PURIFIER = { productId: ProductIds.AIR_PUVRA };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -53,8 +54,7 @@ describe('while the fan of a purifier is playing a scenario', () => {
   async function turnColourWheelToOrange() {
     const wheel = page.getByRole('slider', { name: 'Color' });
     await expect.element(wheel).toBeVisible();
-    (wheel.element() as HTMLElement).focus();
-    await userEvent.keyboard('{PageUp}'); // by 30 degrees from red, where it starts
+    await pressKey(wheel, '{PageUp}'); // by 30 degrees from red, where it starts
   }
 });
 
@@ -78,7 +78,6 @@ it('the light of a purifier shows the air quality, unless the settings make it a
 });
 
 it('the tiles for the colours of a purifier’s light are in rows of two', async () => {
-  const topOf = (color: string) => button(color).element().getBoundingClientRect().top;
   const purifier = home.addDevice('purifier', { status: 'on' }, PURIFIER);
   const widthOfScreen = { width: window.innerWidth - TILE_SPACING };
   home.show(
@@ -90,6 +89,14 @@ it('the tiles for the colours of a purifier’s light are in rows of two', async
   await button('switch view').click(); // replaces the colour wheel by tiles
 
   await expect.element(button('Salmon')).toBeVisible();
-  expect(topOf('Crimson')).toBe(topOf('Red'));
-  expect(topOf('Salmon')).toBeGreaterThan(topOf('Red'));
+  expect(getButtonsInRowOf('Red')).toEqual(['Red', 'Crimson']);
+  expect(getButtonsInRowOf('Salmon')).toHaveLength(2);
+
+  function getButtonsInRowOf(color: string) {
+    const { top } = button(color).element().getBoundingClientRect();
+    const buttons = page.getByRole('button').elements();
+    return buttons
+      .filter((element) => element.getBoundingClientRect().top === top)
+      .map(({ ariaLabel }) => ariaLabel);
+  }
 });

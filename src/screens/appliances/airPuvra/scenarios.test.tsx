@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import {
   button,
   EmptyScreen,
@@ -33,9 +33,12 @@ const BABY = 204;
 const playingBaby = { status: 'on', mode: 'scenario', active_scene: String(BABY) };
 const idle = { status: 'on', mode: 'general', active_scene: '' };
 
+/** The screen on which users edit a scenario. */
+const EDITOR = ModalRoute.EDIT_AIR_PUVRA_SCENE;
+
 const PURIFIER = { productId: ProductIds.AIR_PUVRA };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   vi.setSystemTime(NOW * 1000); // Only the date stands still. Timers go on.
   home = openTestControls();
@@ -49,9 +52,12 @@ const storeEndOfBaby = (running_until: number) =>
   home.store.dispatch(effectActions.updateEffect({ id: BABY, running_until }));
 
 /** Opens the screen of a purifier. Its first tab has the countdown of the scenario that is playing. */
-function openPurifier(state: DeviceState): void {
+async function openPurifier(state: DeviceState): Promise<void> {
   const purifier = home.addDevice('purifier', state, PURIFIER);
-  home.show(<AirPuvraAllControlWidget entity={purifier} />);
+  await showScreens(home, {
+    Purifier: <AirPuvraAllControlWidget entity={purifier} />,
+    [EDITOR]: EmptyScreen,
+  });
 }
 
 /** Opens the tab that lists all scenarios, each with a button. */
@@ -64,7 +70,7 @@ describe('the countdown of a scenario', () => {
   ])('starts with the full duration if %s is stored, and stores the new end', async (_, { oldEnd }) => {
     storeEndOfBaby(oldEnd);
 
-    openPurifier(playingBaby);
+    await openPurifier(playingBaby);
 
     await expect.element(page.getByText('60:00 min.')).toBeVisible();
     await expect.poll(getEndOfBaby).toBe(IN_AN_HOUR);
@@ -73,7 +79,7 @@ describe('the countdown of a scenario', () => {
   it('keeps the stored end, even if the scenario has become shorter since its start', async () => {
     storeEndOfBaby(IN_TWO_HOURS); // when it started, it took longer than an hour
 
-    openPurifier(playingBaby);
+    await openPurifier(playingBaby);
 
     await expect.element(page.getByText('120:00 min.')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TWO_HOURS);
@@ -81,7 +87,7 @@ describe('the countdown of a scenario', () => {
 
   it('keeps the stored end if the purifier reports its scenario late', async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier(idle);
+    await openPurifier(idle);
     await openScenarios();
     await expect.element(button('play Baby')).toBeVisible();
 
@@ -95,7 +101,7 @@ describe('the countdown of a scenario', () => {
 describe('the stored end of a scenario', () => {
   it('is removed when the scenario is stopped early, so that the next run has its full duration', async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier(playingBaby);
+    await openPurifier(playingBaby);
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
     expect(getEndOfBaby()).toBe(IN_TEN_MINUTES);
@@ -111,11 +117,11 @@ describe('the stored end of a scenario', () => {
   it('is kept while another purifier still plays the scenario', async () => {
     home.addDevice('other purifier', playingBaby, PURIFIER);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier(playingBaby);
+    await openPurifier(playingBaby);
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
-    // The test above shows that the app would have removed the end when `changeAndDraw` returns.
+    // When `changeAndDraw` returns, a wrong app has removed the end.
     await changeAndDraw(() => home.report('purifier', idle));
 
     await expect.element(button('play Baby')).toBeVisible();
@@ -125,7 +131,7 @@ describe('the stored end of a scenario', () => {
   it('is replaced when the user starts the scenario, even if it is still running on another purifier', async () => {
     home.addDevice('other purifier', playingBaby, PURIFIER);
     storeEndOfBaby(IN_TEN_MINUTES);
-    openPurifier(idle);
+    await openPurifier(idle);
     await openScenarios();
 
     await button('play Baby').click();
@@ -134,7 +140,7 @@ describe('the stored end of a scenario', () => {
   });
 
   it('isn’t replaced if another phone has stored it since the user started the scenario', async () => {
-    openPurifier(idle);
+    await openPurifier(idle);
     await openScenarios();
     const client = useConnectionStore.getState().getConnection('purifier')!.client!;
     vi.spyOn(client, 'onSuccess').mockImplementation((confirmStart) => {
@@ -157,7 +163,7 @@ it('a scenario keeps the end and the icon that another phone has stored in the c
   const otherScenarios = airPuvraScenarios.filter(({ id }) => id !== BABY);
   vi.spyOn(cloudService, 'getEffects').mockResolvedValue([...otherScenarios, changedBaby]);
 
-  openPurifier(playingBaby);
+  await openPurifier(playingBaby);
   await expect.element(page.getByText('10:00 min.')).toBeVisible();
   expect(getBaby()).toEqual(changedBaby);
 
@@ -167,13 +173,11 @@ it('a scenario keeps the end and the icon that another phone has stored in the c
 
 describe('the list of scenarios, while a purifier plays "Baby" for another ten minutes,', () => {
   const MEETING = 202;
-  const EDITOR = ModalRoute.EDIT_AIR_PUVRA_SCENE;
 
   beforeEach(async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
     registerScreens({ [EDITOR]: true });
-    const controls = <AirPuvraAllControlWidget entity={home.addDevice('purifier', playingBaby, PURIFIER)} />;
-    await showScreens(home, { Purifier: () => controls, [EDITOR]: EmptyScreen });
+    await openPurifier(playingBaby);
     await openScenarios();
   });
 
@@ -193,9 +197,8 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
     expect(ListItem).toHaveBeenCalled();
     vi.mocked(ListItem).mockClear();
 
-    // Two seconds, because the app ignores it if the next test sets the clock back by only one.
-    vi.setSystemTime((NOW + 2) * 1000);
-    await expect.element(page.getByText('09:58 min.')).toBeVisible();
+    vi.setSystemTime((NOW + 61) * 1000);
+    await expect.element(page.getByText('08:59 min.')).toBeVisible();
 
     const renderedRows = vi.mocked(ListItem).mock.calls.map(([{ label }]) => label);
     expect(renderedRows).toEqual([]);

@@ -1,13 +1,14 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { CloudApi } from '#/communication/cloud/api/createCloudApi';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import type { ScannedCode } from '#/platform/camera';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { FilterCamera } from './FilterCamera';
 
-const checkFilterCode = vi.hoisted(() => vi.fn());
+const checkFilterCode = vi.hoisted(() => vi.fn<CloudApi['checkFilterCode']>());
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => ({ checkFilterCode }) }));
 /** A camera without a picture. A click on its text scans the code of a filter. */
 vi.mock('#/platform/camera', () => ({

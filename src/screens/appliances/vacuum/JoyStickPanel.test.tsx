@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { type Locator, userEvent } from 'vitest/browser';
-import { mouseOn } from '#/control/lamps/testing/gestures';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { mouseOn } from '#/control/testing/gestures';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, showScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
@@ -17,32 +17,33 @@ const driveBack = { to: 'vacuum', direction: 2 };
 const turnRight = { to: 'vacuum', direction: 3 };
 const stop = { to: 'vacuum', cleaning: 'off' };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
 async function openJoystick(vacuum: DeviceRecord): Promise<void> {
-  const controls = <VacuumAllControlWidget entity={vacuum} />;
-  await showScreens(home, { Vacuum: () => controls });
+  await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
   await button('REMOTE').click();
 }
 
 describe('the joystick of a vacuum', () => {
   const mouse = mouseOn(rightArrow);
-  const CENTRE = 65; // of the arrow, in pixels from its left and upper edge
+  // Pixels from the left edge of the arrow, which is 130 pixels wide.
+  const INSIDE = 70;
+  const OUTSIDE = 200;
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
   it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
-    await changeAndDraw(() => mouse.press(CENTRE, CENTRE));
-    mouse.move(CENTRE + 3, CENTRE); // still on the arrow
+    await changeAndDraw(() => mouse.press()); // By the time the mouse moves, the app has drawn the arrow as pressed.
+    mouse.move(INSIDE);
     expect(home.takeSent()).toEqual([turnRight]);
 
-    mouse.move(CENTRE + 200, CENTRE);
+    mouse.move(OUTSIDE);
     expect(home.takeSent()).toEqual([stop]);
 
-    mouse.release(CENTRE + 200, CENTRE);
+    mouse.release(OUTSIDE);
     expect(home.takeSent()).toEqual([]);
   });
 
@@ -50,7 +51,7 @@ describe('the joystick of a vacuum', () => {
   it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', async () => {
     focus(backArrow);
 
-    await changeAndDraw(() => mouse.press(CENTRE, CENTRE));
+    await changeAndDraw(() => mouse.press());
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
@@ -60,8 +61,8 @@ describe('the joystick of a vacuum', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
 
-    mouse.press(CENTRE, CENTRE);
-    mouse.release(CENTRE, CENTRE);
+    mouse.press();
+    mouse.release();
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
 
     vi.advanceTimersByTime(1000);

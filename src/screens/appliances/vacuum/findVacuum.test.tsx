@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -10,7 +10,7 @@ import { DeviceErrorModal } from './DeviceErrorModal';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 let vacuum: DeviceRecord;
 beforeEach(() => {
   home = openTestControls();
@@ -19,14 +19,12 @@ beforeEach(() => {
   onTestFinished(() => void vi.useRealTimers());
 });
 
-async function showVacuum(entity: DeviceRecord) {
-  const controls = <VacuumAllControlWidget entity={entity} />;
-  await showScreens(home, { Vacuum: () => controls });
-}
+const showVacuum = (entity: DeviceRecord) =>
+  showScreens(home, { Vacuum: <VacuumAllControlWidget entity={entity} /> });
 
 async function showGroup() {
-  const controls = <VacuumCleanerGroupControlsWidget entity={home.addGroup('group', ['vacuum'])} />;
-  await showScreens(home, { Group: () => controls });
+  const group = home.addGroup('group', ['vacuum']);
+  await showScreens(home, { Group: <VacuumCleanerGroupControlsWidget entity={group} /> });
 }
 
 async function showFault() {

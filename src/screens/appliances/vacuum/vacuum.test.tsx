@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
@@ -18,15 +18,15 @@ const CHARGING = 11;
 
 const VACUUM = { productId: ProductIds.ZR2 };
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
 describe('the screen of a vacuum', () => {
   beforeEach(async () => {
-    const controls = <VacuumAllControlWidget entity={home.addDevice('vacuum', {}, VACUUM)} />;
-    await showScreens(home, { Vacuum: () => controls });
+    const vacuum = home.addDevice('vacuum', {}, VACUUM);
+    await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
   });
 
   it('has a dock button that looks disabled while the vacuum is charging', async () => {
@@ -47,7 +47,7 @@ describe('the screen of a vacuum', () => {
 
   it('sends only the first and the last mode if the user quickly tries several', async () => {
     await button(/^PUVRA MODE/).click();
-    await button('Spot').hover(); // waits until the list of modes is open
+    await button('Spot').hover(); // waits until the list of modes has opened, and no longer moves
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
     onTestFinished(() => void vi.useRealTimers());
 
@@ -110,8 +110,7 @@ test('a group sends a new mode to all members within reach, even if their curren
   home.addDevice('garage', {}, VACUUM);
   home.setConnection('garage', { status: 'offline' }); // out of reach
   const group = home.addGroup('group', ['hall', 'kitchen', 'garage']);
-  const controls = <VacuumCleanerGroupControlsWidget entity={group} />;
-  await showScreens(home, { Group: () => controls });
+  await showScreens(home, { Group: <VacuumCleanerGroupControlsWidget entity={group} /> });
 
   await button(/^PUVRA MODE/).click();
   await button('Corners & Edges').click();

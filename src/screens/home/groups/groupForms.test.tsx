@@ -1,23 +1,23 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
-import { createVacuum } from '#/devices/testing/deviceRecords';
 import { AddNewDeviceGroupScreen } from './AddNewDeviceGroupScreen';
 import { EditDeviceGroupScreen } from './EditDeviceGroupScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name });
 const nameField = page.getByRole('textbox');
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(async () => {
   home = openTestControls();
   home.addDevice('Sofa lamp', {});
   home.addDevice('Shelf lamp', {});
-  home.addDevice('Vacuum', {}, createVacuum('Vacuum'));
+  home.addDevice('Vacuum', {}, { productId: ProductIds.ZR2 });
   await showScreens(home, {
     Home: EmptyScreen,
     [ModalRoute.ADD_DEVICE_GROUP]: AddNewDeviceGroupScreen,

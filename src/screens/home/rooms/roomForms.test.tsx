@@ -1,7 +1,7 @@
 import { Dimensions } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -12,7 +12,7 @@ import { RoomIconScreen } from './RoomIconScreen';
 describe('the form for a new room', () => {
   const nameField = page.getByRole('textbox');
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(async () => {
     home = openTestControls();
     home.addDevice('Sofa lamp', {});

@@ -1,3 +1,5 @@
+/** The lines of the picture of a lamp, whatever its light. */
+export const OUTLINE = '#201e33';
 export const RED = '#ff0000';
 /** Stands for lights that are off or out of reach. */
 export const GREY = '#a6a5ad';

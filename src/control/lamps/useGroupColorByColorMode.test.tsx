@@ -5,7 +5,7 @@ import type { DeviceState } from '#/communication/messages/deviceState';
 import { rgbToHex } from '#/core/colors/colorTexts';
 import { themes } from '#/core/themes/themes';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { openTestControls } from '../testing/openTestControls';
+import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { useGroupColorByColorMode } from './useGroupColorByColorMode';
 
 const red = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
@@ -19,7 +19,7 @@ const NO_SCENE = '0';
 const GREY = themes[0]!.colors.disabled.toLowerCase();
 const WHITE_OF_3000_K = '#ffb16e';
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
   home.store.dispatch(effectActions.addEffect(greenEffect));

@@ -1,0 +1,45 @@
+import type { Locator } from 'vitest/browser';
+
+/**
+ * Returns the parts of a drag with the mouse on a control. Points are relative to the control's upper left corner. By
+ * default, they are in the centre of the control. Sliders ignore the mouse and fingers until they know their size, so wait
+ * with `untilMeasured` before.
+ */
+export function mouseOn(control: Locator) {
+  const dispatch = (type: string, buttons: number) => (x?: number, y?: number) => {
+    const place = { ...toPagePoint(control, x, y), buttons };
+    control.element().dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...place }));
+  };
+  return { press: dispatch('mousedown', 1), move: dispatch('mousemove', 1), release: dispatch('mouseup', 0) };
+}
+
+/** Returns the parts of a drag with a finger, like `mouseOn`. Each finger has its own identifier. */
+export function fingerOn(control: Locator, identifier = 0) {
+  const dispatch = (type: 'touchstart' | 'touchmove' | 'touchend') => (x?: number, y?: number) => {
+    const target = control.element();
+    const { clientX, clientY } = toPagePoint(control, x, y);
+    const touch = new Touch({ identifier, target, clientX, clientY, pageX: clientX, pageY: clientY });
+    const touches = type === 'touchend' ? [] : [touch];
+    const lists = { touches, targetTouches: touches, changedTouches: [touch] };
+    target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, ...lists }));
+  };
+  return { press: dispatch('touchstart'), move: dispatch('touchmove'), release: dispatch('touchend') };
+}
+
+function toPagePoint(control: Locator, x?: number, y?: number) {
+  const { left, top, width, height } = control.element().getBoundingClientRect();
+  return { clientX: left + (x ?? width / 2), clientY: top + (y ?? height / 2) };
+}
+
+/** Finds the knob of a slider, which is the only part with a position of its own. The knob moves within its parent. */
+export function findKnob(slider: Locator): HTMLElement {
+  const knob = slider.element().querySelector<HTMLElement>('[style*="left:"]');
+  if (!knob) throw new Error('No part of the slider has a style "left", by which tests find the knob');
+  return knob;
+}
+
+/** Returns where to touch a slider, in pixels from its left edge. The share is 0 for the lowest value, and 1 for the highest. */
+export function placeOnSlider(slider: Locator, share: number): number {
+  const bar = findKnob(slider).parentElement!.getBoundingClientRect();
+  return bar.left + share * bar.width - slider.element().getBoundingClientRect().left;
+}
