@@ -71,10 +71,12 @@ describe('an automation that a lamp triggers', () => {
 });
 
 describe('two automations that are switched off at the same time', () => {
-  it('are both stored as disabled', async ({ home, openPhone }) => {
+  it.beforeEach(({ home }) => {
     storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
     storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-    const phone = await openPhone();
+  });
+
+  it('are both stored as disabled', async ({ home, phone }) => {
     await phone.tab('Automation Service').click();
     home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 }); // so that both are being saved
 
@@ -87,10 +89,7 @@ describe('two automations that are switched off at the same time', () => {
     await phone.expectSwitch('Night', 'off');
   });
 
-  it('are both switched on again if the cloud refuses that', async ({ home, openPhone }) => {
-    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-    storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-    const phone = await openPhone();
+  it('are both switched on again if the cloud refuses that', async ({ home, phone }) => {
     await phone.tab('Automation Service').click();
     home.cloud.faults.add({ what: 'POST /automation-service', status: 500 });
 

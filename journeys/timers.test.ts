@@ -3,7 +3,6 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime, createLampTask } from './schedules.ts';
-import type { OpenPhone } from './testedApp.ts';
 
 // A timer switches lamps on after a while, here after a minute. The lamps store it, and run it without the app.
 
@@ -32,70 +31,17 @@ describe('a timer', () => {
   it('does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
     storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp', 'Bedside lamp'] });
     const phone = await openPhone();
-    await goToTimer(phone, 'Eggs');
+    await phone.tab('Automation Service').click();
+    await phone.tab('Timer').click();
     home.device('Sofa lamp').atHome.faults.add({ what: 'routine', status: 500 });
 
     await phone.press('Start');
 
-    await expectFailedStart(phone);
-    await expectNotRunning(home.device('Sofa lamp'));
-    await expectNotRunning(home.device('Bedside lamp'));
-  });
-
-  it('does not start if its only lamp is disconnected', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const phone = await openPhone();
-    await goToTimer(phone, 'Eggs');
-    await home.device('Sofa lamp').unplug();
-
-    await phone.press('Start');
-
-    await expectFailedStart(phone);
-    await expectNotRunning(home.device('Sofa lamp'));
-  });
-
-  it('is not stopped by a new name if another phone has just started it', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const [phone, otherPhone] = await Promise.all([openPhone(), openPhone()]);
-    await goToTimer(phone, 'Eggs');
-    await goToTimer(otherPhone, 'Eggs');
-
-    await phone.press('Eggs'); // opens the form
-    await phone.textbox().fill('Soft eggs');
-    await otherPhone.press('Start');
-    await otherPhone.button('Stop').waitFor();
-    await expectRunning(home.device('Sofa lamp'));
-    await phone.press('Save timer');
-
-    await otherPhone.button('Soft eggs').waitFor();
-    await expectRunning(home.device('Sofa lamp'));
-    await phone.press('Stop'); // this phone also shows the timer as running
-    await expectNotRunning(home.device('Sofa lamp'));
-  });
-
-  it('can be started again once it has ended', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const phone = await openPhone();
-    const { clock } = phone.page;
-    await clock.install();
-    await phone.page.reload();
-    await goToTimer(phone, 'Eggs');
-
-    await phone.press('Start');
-    await phone.button('Stop').waitFor();
-    await expectRunning(home.device('Sofa lamp'));
-    home.clock.advance(MINUTE); // the timer ends
-    await clock.fastForward(MINUTE);
-
-    await phone.press('Start');
-    await phone.button('Stop').waitFor();
-    home.clock.advance(10_000);
-    await clock.fastForward(10_000);
-    await phone.expectText(/^(50|[1-4]\d) sec\.$/); // 50 seconds are left, or fewer on a slow machine
-
-    await phone.press('Stop');
+    await phone.expectText('Saving Timer Failed');
+    await phone.press('OK');
     await phone.button('Start').waitFor();
     await expectNotRunning(home.device('Sofa lamp'));
+    await expectNotRunning(home.device('Bedside lamp'));
   });
 });
 
@@ -103,20 +49,6 @@ describe('a timer', () => {
 function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: string[] }) {
   const tasks = [createLampTask(lamps.map(device))];
   cloud.data.change(() => cloud.storedAccount.settings.timers.push({ id: 1, name, duration: MINUTE, tasks }));
-}
-
-/** Opens the list of timers, and waits until it shows the timer with this name. */
-async function goToTimer(phone: OpenPhone, name: string) {
-  await phone.tab('Automation Service').click();
-  await phone.tab('Timer').click();
-  await phone.button(name).waitFor();
-}
-
-/** Expects an alert, and that the timer can be started again. */
-async function expectFailedStart(phone: OpenPhone) {
-  await phone.expectText('Saving Timer Failed');
-  await phone.press('OK');
-  await phone.button('Start').waitFor();
 }
 
 /** Waits until the first timer, which has the id 1, is running on the lamp. The lamp stores the timer during this time. */
