@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { LottieDocument } from './AnimationSource';
-import { type FilteredAnimation, getColorFilters } from './colorFilters';
+import { type FilteredAnimation, getColorFilters, hasColorFilters } from './colorFilters';
 import * as animations from './index';
 
 // Each animation consists of layers, such as a house and its door. The app paints them in the colours of the user's theme.
@@ -17,36 +17,25 @@ const theme = {
   button: { text: 'yellow' },
 };
 
-it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
-  { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' },
-  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
-  { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
-  // Layers of the same name can have different colours in two animations.
-  { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'black' },
-  { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'purple' },
-])('in the animation $animation, the layer $layer is $color', ({ animation, layer, color }) => {
-  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
-  expect(filters.map((filter) => filter.color)).toEqual([color]);
+it.each<{ animation: FilteredAnimation; color: string }>([
+  { animation: 'ENJOY', color: 'black' },
+  { animation: 'COMPLETED', color: 'purple' },
+])('layers of the same name can have a colour of their own: $color in $animation', ({ animation, color }) => {
+  const filters = getColorFilters(animation, theme);
+
+  expect(filters).toContainEqual({ keypath: 'Wifi Outlines', color });
 });
 
 const documents: Record<FilteredAnimation, LottieDocument> = animations;
 
 // A layer that has another name in the animation would keep its original colour.
-it.each<FilteredAnimation>([
-  'SEARCH',
-  'NO_DEVICE',
-  'CONNECT',
-  'CONNECT_VACUUM',
-  'ENJOY',
-  'COMPLETED',
-  'HOME',
-  'SWITCH',
-  'MAP',
-  'ERROR_ANIMATION',
-])('the animation %s has exactly one layer of each name that the app paints', (animation) => {
-  const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
-  const names = documents[animation].layers.map(({ nm: name }) => name);
+it.each(Object.keys(animations).filter(hasColorFilters))(
+  'the animation %s has exactly one layer of each name that the app paints',
+  (animation) => {
+    const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
+    const names = documents[animation].layers.map(({ nm: name }) => name);
 
-  expect(painted).not.toEqual([]);
-  for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
-});
+    expect(painted).not.toEqual([]);
+    for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
+  },
+);

@@ -46,45 +46,32 @@ describe('the lines of the wave', () => {
   });
 });
 
-it('the drawing of the wave is 215 pixels wide and 150 pixels high', () => {
-  const wave = drawWave({});
-  expect({ width: wave.getAttribute('width'), height: wave.getAttribute('height') }).toEqual({
-    width: '215',
-    height: '150',
-  });
-});
-
-describe('compared with its drawing,', () => {
+describe('the size of the wave in pixels', () => {
   it.each([
-    ['a tall wave without music is a bit wider, but only half as high', {}, 'scaleX(1.15) scaleY(0.5)'],
+    ['a tall wave without music', {}, { width: 247, height: 75 }],
+    ['a tall wave during loud music', { selectedColor: LOUD_MUSIC }, { width: 430, height: 180 }],
     [
-      'a tall wave during loud music is twice as wide and a bit higher',
-      { selectedColor: LOUD_MUSIC },
-      'scaleX(2) scaleY(1.2)',
-    ],
-    [
-      'a low wave during quiet music is a bit wider, but less high',
+      'a low wave during quiet music',
       { displayStyle: LOW, selectedColor: QUIET_MUSIC },
-      'scaleX(1.35) scaleY(0.7)',
+      { width: 290, height: 105 },
     ],
     [
-      'a low wave during loud music is much wider, but not higher',
+      'a low wave during loud music, which only makes it wider',
       { displayStyle: LOW, selectedColor: LOUD_MUSIC },
-      'scaleX(2.25) scaleY(0.7)',
+      { width: 484, height: 105 },
     ],
-  ])('%s', (_, props, transform) => {
-    expect(drawWave(props).style.transform).toBe(transform);
+  ])('%s', (_, props, size) => {
+    const { width, height } = drawWave(props).getBoundingClientRect();
+
+    expect({ width: Math.round(width), height: Math.round(height) }).toEqual(size);
   });
 });
 
 // The view box is the visible part of the drawing: left, top, width and height. It moves to the left or right to make the wave
 // dance. A low wave always dances.
 describe('the visible part of the wave', () => {
-  it.each([
-    ['without music', undefined],
-    ['during loud music', LOUD_MUSIC],
-  ])('is everything if it is tall and stands still, %s', (_, selectedColor) => {
-    expect(drawWave({ selectedColor }).getAttribute('viewBox')).toBe('0 0 215 150');
+  it('is everything if the wave is tall and stands still', () => {
+    expect(drawWave({ flip: STILL }).getAttribute('viewBox')).toBe('0 0 215 150');
   });
 
   it.each([

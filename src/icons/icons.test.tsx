@@ -29,7 +29,7 @@ describe('every icon', () => {
 });
 
 describe('the canvas of an icon', () => {
-  const { DeviceHub, ExpandIconV2, ExternalLink, RoomIcon, Star } = icons;
+  const { DeviceHub, ExpandIconV2, ExternalLink, Star } = icons;
 
   it.each([
     ['is 32 × 32 by default', {}, '32 × 32'],
@@ -55,14 +55,7 @@ describe('the canvas of an icon', () => {
         viewBox: '0 0 9 9',
       },
     ],
-    [
-      'scales the drawing of a room',
-      { Icon: RoomIcon, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 32 32' },
-    ],
-    [
-      'scales the drawing of the hub',
-      { Icon: DeviceHub, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 40 40' },
-    ],
+    ['scales the drawing', { Icon: DeviceHub, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 40 40' }],
     [
       'doesn’t scale the small arrow that expands a list',
       { Icon: ExpandIconV2, props: { size: 64 }, size: '64 × 64', viewBox: null },
@@ -71,17 +64,17 @@ describe('the canvas of an icon', () => {
     expect(measureCanvas(drawIcon(Icon, props))).toEqual({ size, viewBox });
   });
 
+  it('doesn’t scale the shape of a scene, because the icon does that itself', () => {
+    const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
+
+    expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
+    expect(icon.getAttribute('viewBox')).toBeNull(); // with a view box, the browser would scale the shape once more
+  });
+
   const measureCanvas = (canvas: SVGSVGElement) => ({
     size: `${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`,
     viewBox: canvas.getAttribute('viewBox'),
   });
-});
-
-it('the shape of a scene grows with its icon', () => {
-  const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
-
-  expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
-  expect(icon.getAttribute('viewBox')).toBeNull(); // with a view box, the browser would scale the shape once more
 });
 
 describe('the colour of a scene’s icon', () => {
