@@ -26,41 +26,45 @@ describe('the colour of the wave', () => {
   const notYetKnown = { calculatedColor: { red: -1, green: -1, blue: -1 } };
 
   it.each([
-    ['is that of the music', { selectedColor: darkBlue }, '#204060'],
-    ['can be brighter by half', { selectedColor: darkBlue, colorStep: BRIGHTER_BY_HALF }, '#306090'],
-    ['is light grey before the music has a colour', { selectedColor: notYetKnown }, '#ddd'],
-    ['is grey without music', {}, '#808080'],
-    ['is never brighter than white', { colorStep: MUCH_BRIGHTER }, '#ffffff'],
-  ])('%s', (_, props, color) => {
+    ['is that of the music', { props: { selectedColor: darkBlue }, color: '#204060' }],
+    [
+      'can be brighter by half',
+      { props: { selectedColor: darkBlue, colorStep: BRIGHTER_BY_HALF }, color: '#306090' },
+    ],
+    ['is light grey before the music has a colour', { props: { selectedColor: notYetKnown }, color: '#ddd' }],
+    ['is grey without music', { props: {}, color: '#808080' }],
+    ['is never brighter than white', { props: { colorStep: MUCH_BRIGHTER }, color: '#ffffff' }],
+  ])('%s', (_, { props, color }) => {
     expect(drawWave(props).querySelector('path')!.getAttribute('stroke')).toBe(color);
   });
 });
 
 describe('the lines of the wave', () => {
   it.each([
-    ['2 pixels wide during quiet music', QUIET_MUSIC, '2'],
-    ['5 pixels wide during loud music', LOUD_MUSIC, '5'],
-    ['3 pixels wide without music', undefined, '3'],
-  ])('are %s', (_, selectedColor, width) => {
+    ['2 pixels wide during quiet music', { selectedColor: QUIET_MUSIC, width: '2' }],
+    ['5 pixels wide during loud music', { selectedColor: LOUD_MUSIC, width: '5' }],
+    ['3 pixels wide without music', { selectedColor: undefined, width: '3' }],
+  ])('are %s', (_, { selectedColor, width }) => {
     expect(drawWave({ selectedColor }).querySelector('path')!.getAttribute('stroke-width')).toBe(width);
   });
 });
 
 describe('the size of the wave in pixels', () => {
   it.each([
-    ['a tall wave without music', {}, { width: 247, height: 75 }],
-    ['a tall wave during loud music', { selectedColor: LOUD_MUSIC }, { width: 430, height: 180 }],
+    ['a tall wave without music', { props: {}, size: { width: 247, height: 75 } }],
+    [
+      'a tall wave during loud music',
+      { props: { selectedColor: LOUD_MUSIC }, size: { width: 430, height: 180 } },
+    ],
     [
       'a low wave during quiet music',
-      { displayStyle: LOW, selectedColor: QUIET_MUSIC },
-      { width: 290, height: 105 },
+      { props: { displayStyle: LOW, selectedColor: QUIET_MUSIC }, size: { width: 290, height: 105 } },
     ],
     [
       'a low wave during loud music, which only makes it wider',
-      { displayStyle: LOW, selectedColor: LOUD_MUSIC },
-      { width: 484, height: 105 },
+      { props: { displayStyle: LOW, selectedColor: LOUD_MUSIC }, size: { width: 484, height: 105 } },
     ],
-  ])('%s', (_, props, size) => {
+  ])('%s', (_, { props, size }) => {
     const { width, height } = drawWave(props).getBoundingClientRect();
 
     expect({ width: Math.round(width), height: Math.round(height) }).toEqual(size);

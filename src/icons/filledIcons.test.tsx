@@ -26,10 +26,13 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part', 1, [1, 12]],
-    ['half of the disc for four parts, even if their number is a text', '4', [1, 12, 13, 19, 21, 49]],
-    ['the whole disc for eight parts', 8, POINTS],
-  ])('fills clockwise from the top: %s', (_, amount, filledPoints) => {
+    ['one eighth for one part', { amount: 1, filledPoints: [1, 12] }],
+    [
+      'half of the disc for four parts, even if their number is a text',
+      { amount: '4', filledPoints: [1, 12, 13, 19, 21, 49] },
+    ],
+    ['the whole disc for eight parts', { amount: 8, filledPoints: [1, 12, 13, 19, 21, 49, 51, 99] }],
+  ])('fills clockwise from the top: %s', (_, { amount, filledPoints }) => {
     const disc = drawIcon(FoodAmountIcon, { amount, size: 24 });
 
     expect(findFilledPoints(disc, { radius: 10 })).toEqual(filledPoints); // just inside the edge of the disc

@@ -32,10 +32,10 @@ describe('the canvas of an icon', () => {
   const { DeviceHub, ExpandIconV2, ExternalLink, Star } = icons;
 
   it.each([
-    ['is 32 × 32 by default', {}, '32 × 32'],
-    ['has the size of the icon', { size: 64 }, '64 × 64'],
-    ['can have the size 0', { size: 0 }, '0 × 0'],
-  ])('%s', (_, props, size) => {
+    ['is 32 × 32 by default', { props: {}, size: '32 × 32' }],
+    ['has the size of the icon', { props: { size: 64 }, size: '64 × 64' }],
+    ['can have the size 0', { props: { size: 0 }, size: '0 × 0' }],
+  ])('%s', (_, { props, size }) => {
     expect(measureCanvas(drawIcon(Star, props)).size).toBe(size);
   });
 

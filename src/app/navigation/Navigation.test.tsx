@@ -21,11 +21,11 @@ const loggingIn: AccountState = { ...loggedIn, isLoading: true };
 const unconfirmed: AccountState = { ...loggedIn, user: { isConfirmedEmail: false } };
 
 test.each([
-  ['the intro without a login', loggedOut, 'Intro'],
-  ['the intro while a login is in progress', loggingIn, 'Intro'],
-  ['the verification if the address is not confirmed', unconfirmed, 'Verification'],
-  ['the tabs after a login', loggedIn, 'First tab'],
-])('the app starts with %s', async (_, account, text) => {
+  ['the intro without a login', { account: loggedOut, text: 'Intro' }],
+  ['the intro while a login is in progress', { account: loggingIn, text: 'Intro' }],
+  ['the verification if the address is not confirmed', { account: unconfirmed, text: 'Verification' }],
+  ['the tabs after a login', { account: loggedIn, text: 'First tab' }],
+])('the app starts with %s', async (_, { account, text }) => {
   startNavigation(account);
 
   await expect.element(page.getByText(text)).toBeVisible();
