@@ -21,9 +21,9 @@ it.each<{ animation: FilteredAnimation; color: string }>([
   { animation: 'ENJOY', color: 'black' },
   { animation: 'COMPLETED', color: 'purple' },
 ])('layers of the same name can have a colour of their own: $color in $animation', ({ animation, color }) => {
-  const filters = getColorFilters(animation, theme);
+  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === 'Wifi Outlines');
 
-  expect(filters).toContainEqual({ keypath: 'Wifi Outlines', color });
+  expect(filters).toEqual([{ keypath: 'Wifi Outlines', color }]);
 });
 
 const documents: Record<FilteredAnimation, LottieDocument> = animations;

@@ -28,13 +28,15 @@ describe('the drawn phone', () => {
   // The viewfinder is a hole, so the phone is around the label, but not in front of it.
   it('shows the label in its viewfinder during the scan', () => {
     const phone = showPhone(DURING_SCAN);
-    const isPhoneAt = (x: number) => document.elementsFromPoint(x, LABEL.y).includes(phone);
+    const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone);
 
     expect({
-      leftOfLabel: isPhoneAt(LABEL.x - 20),
-      label: isPhoneAt(LABEL.x),
-      rightOfLabel: isPhoneAt(LABEL.x + 20),
-    }).toEqual({ leftOfLabel: true, label: false, rightOfLabel: true });
+      label: isPhoneAt(LABEL.x, LABEL.y),
+      leftOfLabel: isPhoneAt(LABEL.x - 20, LABEL.y),
+      rightOfLabel: isPhoneAt(LABEL.x + 20, LABEL.y),
+      aboveLabel: isPhoneAt(LABEL.x, LABEL.y - 20),
+      belowLabel: isPhoneAt(LABEL.x, LABEL.y + 20),
+    }).toEqual({ label: false, leftOfLabel: true, rightOfLabel: true, aboveLabel: true, belowLabel: true });
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {

@@ -36,8 +36,11 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     openPicker();
 
     await checkbox('All devices').click();
-    await checkbox('table lamp').click(); // unticks this lamp
+    await expect
+      .poll(() => getRows({ checked: true }))
+      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
 
+    await checkbox('table lamp').click(); // unticks this lamp
     await expect.poll(() => getRows({ checked: true })).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
   });
 
