@@ -58,15 +58,17 @@ describe('an animation', () => {
         value(35), // the softness, which is twice the blur radius of CSS
       ],
     };
-    const layers = [...HOME.layers];
-    layers[2] = { ...layers[2]!, ef: [shadow] };
+    const layers = HOME.layers.map((layer) =>
+      layer.nm === 'Door Outlines' ? { ...layer, ef: [shadow] } : layer,
+    );
 
     redraw(<AnimationView source={{ ...HOME, layers }} />);
 
-    const shadowOf = (layer: number) =>
-      getComputedStyle(document.querySelector(`.root-layer-${layer}`)!).filter;
-    await expect.poll(() => shadowOf(2)).toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
-    expect(shadowOf(1)).toBe('none');
+    const shadowOf = (layerName: string) => getComputedStyle(findLayer(HOME, layerName)).filter;
+    await expect
+      .poll(() => shadowOf('Door Outlines'))
+      .toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
+    expect(shadowOf('Fenster1 Outlines')).toBe('none'); // a window
   });
 });
 

@@ -17,25 +17,34 @@ const theme = {
   button: { text: 'yellow' },
 };
 
-it.each<{ animation: FilteredAnimation; color: string }>([
-  { animation: 'ENJOY', color: 'black' },
-  { animation: 'COMPLETED', color: 'purple' },
-])('layers of the same name can have a colour of their own: $color in $animation', ({ animation, color }) => {
-  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === 'Wifi Outlines');
+it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
+  { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
+  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
+  // Layers of the same name can have different colours in two animations.
+  { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'black' },
+  { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'purple' },
+])('in the animation $animation, the layer $layer is $color', ({ animation, layer, color }) => {
+  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
 
-  expect(filters).toEqual([{ keypath: 'Wifi Outlines', color }]);
+  expect(filters).toEqual([{ keypath: layer, color }]);
 });
 
 const documents: Record<FilteredAnimation, LottieDocument> = animations;
 
 // A layer that has another name in the animation would keep its original colour.
-it.each(Object.keys(animations).filter(hasColorFilters))(
-  'the animation %s has exactly one layer of each name that the app paints',
-  (animation) => {
+it('every animation has exactly one layer of each name that the app paints', () => {
+  const paintedAnimations = Object.keys(animations).filter(hasColorFilters);
+  expect(paintedAnimations).toContain('HOME');
+
+  for (const animation of paintedAnimations) {
     const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
     const names = documents[animation].layers.map(({ nm: name }) => name);
 
-    expect(painted).not.toEqual([]);
-    for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
-  },
-);
+    expect(painted, animation).not.toEqual([]);
+    for (const layer of painted)
+      expect(
+        names.filter((name) => name === layer),
+        animation,
+      ).toEqual([layer]);
+  }
+});

@@ -79,9 +79,9 @@ describe('the visible part of the wave', () => {
   });
 
   it.each([
-    ['begin after a gap of 15 pixels', { random: 0, viewBox: '-15 0 215 80' }],
-    ['lack its first 135 pixels', { random: 1, viewBox: '135 0 215 80' }],
-  ])('is only the upper part of a low wave, which can %s', (_, { random, viewBox }) => {
+    ['15 pixels to the right', { random: 0, viewBox: '-15 0 215 80' }],
+    ['135 pixels to the left', { random: 1, viewBox: '135 0 215 80' }],
+  ])('is the upper part of a low wave, which moves at most %s', (_, { random, viewBox }) => {
     vi.spyOn(Math, 'random').mockReturnValue(random);
     onTestFinished(() => void vi.restoreAllMocks());
 
