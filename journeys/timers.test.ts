@@ -1,9 +1,12 @@
 import { expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
+import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime, createLampTask } from './schedules.ts';
 
-// A timer switches lamps on after a while, here after a minute. The lamps store it, and run it without the app.
+// A timer switches lamps on after a while. The lamps store it, and run it without the app.
+
+const SECOND = 1000;
 
 it('a timer can be created, started and stopped on two lamps', async ({ home, phone }) => {
   await phone.tab('Automation Service').click();
@@ -24,12 +27,26 @@ it('a timer can be created, started and stopped on two lamps', async ({ home, ph
   await expectNotRunning(home.device('Bedside lamp'));
 });
 
+it('a timer can be started again after its end', async ({ home, openPhone }) => {
+  const lamp = home.device('Sofa lamp');
+  storeTimer(home, [lamp]);
+  const phone = await openPhone();
+  await phone.tab('Automation Service').click();
+  await phone.tab('Timer').click();
+  await phone.press('Start');
+  await expectRunning(lamp);
+  home.clock.advance(SECOND);
+  await expectNotRunning(lamp);
+
+  await phone.press('Start'); // The app offers this again as soon as the second is over.
+
+  await expectRunning(lamp);
+});
+
 it('a timer does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
   const sofaLamp = home.device('Sofa lamp');
   const bedsideLamp = home.device('Bedside lamp');
-  // A timer of another phone, as the cloud stores it.
-  const timer = { id: 1, name: 'Eggs', duration: 60_000, tasks: [createLampTask([sofaLamp, bedsideLamp])] };
-  home.cloud.data.change(() => home.cloud.storedAccount.settings.timers.push(timer));
+  storeTimer(home, [sofaLamp, bedsideLamp]);
   const phone = await openPhone();
   await phone.tab('Automation Service').click();
   await phone.tab('Timer').click();
@@ -43,6 +60,12 @@ it('a timer does not start if one of its lamps refuses it', async ({ home, openP
   await expectNotRunning(sofaLamp);
   await expectNotRunning(bedsideLamp);
 });
+
+/** Stores a timer of one second in the cloud, as if another phone had created it. */
+function storeTimer({ cloud }: Home, lamps: SimulatedDevice[]) {
+  const timer = { id: 1, name: 'Eggs', duration: SECOND, tasks: [createLampTask(lamps)] };
+  cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
+}
 
 /** Waits until the first timer, which has the id 1, is running on the lamp. The lamp stores the timer during this time. */
 const expectRunning = (lamp: SimulatedDevice) => expect.poll(() => lamp.slots).toMatchObject([{ id: 1 }]);
