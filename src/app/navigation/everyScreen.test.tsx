@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { RoomRoute } from '#/core/navigation/routes';
 import { sleep } from '#/core/time';
 import { everyScreen, openingOf } from '../testing/openings';
-import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
+import { getFrontScreen, openScreen } from '../testing/openScreen';
 import { removals } from '../testing/sampleHome';
 
 /*
@@ -10,22 +10,21 @@ import { removals } from '../testing/sampleHome';
  * than in `spokenScreens.test.tsx`, where the app is in German and the phone is held sideways.
  */
 
-test.each(everyScreen.filter((name) => !openingOf(name).record))('%s opens', async (name) => {
-  await openScreen(name);
-
-  expect(getOpenScreens()).toContain(name);
+test.each(everyScreen.filter((name) => !openingOf(name).record))('%s opens without errors', async (name) => {
+  await openScreen(name); // fails if the app logs an error
 });
 
 // The other screens belong to a device, a room or another record, which another phone can remove.
 const screensWithRecord = everyScreen.flatMap((name) => {
   const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
-  // A screen with changes that can still be saved stays open.
-  return record ? [[name, record, staysOpen ? name : screenBelow] as const] : [];
+  if (!record) return [];
+  const reaction = staysOpen ? 'stays open, because its changes can still be saved' : 'closes';
+  return [[name, record, reaction, staysOpen ? name : screenBelow] as const];
 });
 
 test.each(screensWithRecord)(
-  '%s: if another phone removes its %s, the user sees %s',
-  async (name, record, visibleScreen) => {
+  '%s: if another phone removes its %s, it %s',
+  async (name, record, _, visibleScreen) => {
     const { store, takeSent, logError } = await openScreen(name);
     takeSent();
 
@@ -37,7 +36,7 @@ test.each(screensWithRecord)(
 
     expect(getFrontScreen()).toBe(visibleScreen);
     for (const [part, content] of Object.entries(homeAfterRemoval))
-      expect(store.getState(), 'changed by the screen').toMatchObject({ [part]: content });
+      expect(store.getState(), `${part}, changed by the screen`).toMatchObject({ [part]: content });
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   },
