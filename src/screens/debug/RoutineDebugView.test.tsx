@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
@@ -7,24 +7,14 @@ import { RoutineDebugView } from './RoutineDebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
 
-let home: ReturnType<typeof openTestControls>;
-beforeEach(() => {
-  home = openTestControls();
-});
-
 describe('in debug mode, the line below the name of a lamp', () => {
   it.each([
-    [
-      'has the connection, the number of open slots (OS) and the number of routines (R)',
-      { lamp: { openSlotCount: 12, routineInfoList: [{ id: 4 }, { id: 7 }] }, line: 'local | OS:12 | R: 2' },
-    ],
-    [
-      'doesn’t count the effect that the lamp is playing, which lamps list as routine 0',
-      { lamp: { openSlotCount: 12, routineInfoList: [{ id: 0 }] }, line: 'local | OS:12 | R: 0' },
-    ],
-  ])('%s', async (_, { lamp, line }) => {
+    { routines: [{ id: 4 }, { id: 7 }], line: 'local | OS:12 | R: 2' },
+    { routines: [{ id: 0 }], line: 'local | OS:12 | R: 0' }, // not a routine, but the effect that the lamp is playing
+  ])('has the connection, open slots (OS) and routines (R): $line', async ({ routines, line }) => {
     useDebugStore.setState({ isDebug: true });
-    home.addDevice('lamp', {}, lamp);
+    const home = openTestControls();
+    home.addDevice('lamp', {}, { openSlotCount: 12, routineInfoList: routines });
 
     home.show(<RoutineDebugView localDeviceId="lamp" />);
 
@@ -34,6 +24,7 @@ describe('in debug mode, the line below the name of a lamp', () => {
   it('appears when the user switches to debug mode', async () => {
     const line = page.getByText(/^local/);
     useDebugStore.setState({ isDebug: false });
+    const home = openTestControls();
     home.addDevice('lamp', {});
     home.show(
       <>

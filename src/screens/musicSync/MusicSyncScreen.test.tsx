@@ -12,12 +12,13 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
 // Music Sync lets lamps follow the music that the phone hears.
 
-const phone = vi.hoisted(() => ({
-  microphone: 'allowed' as 'allowed' | 'not allowed yet' | 'missing',
-  isRecording: false,
+interface Phone {
+  microphone: 'allowed' | 'not allowed yet' | 'missing';
+  isRecording: boolean;
   /** Whether the microphone can't be stopped. */
-  isStuck: false,
-}));
+  isStuck: boolean;
+}
+const phone = vi.hoisted(() => ({}) as Phone);
 vi.mock('#/platform/microphone', () => ({
   lacksMicrophone: async () => phone.microphone === 'missing',
   canUseMicrophone: async () => phone.microphone === 'allowed',
@@ -26,7 +27,7 @@ vi.mock('#/platform/microphone', () => ({
     return true;
   },
   async startMicrophone() {
-    if (phone.isRecording) throw new Error('The microphone is already recording');
+    if (phone.isRecording) throw new Error('The app has started the microphone twice');
     phone.isRecording = true;
   },
   async stopMicrophone() {
@@ -39,7 +40,7 @@ vi.mock('#/platform/microphone', () => ({
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  Object.assign(phone, { microphone: 'allowed', isRecording: false, isStuck: false });
+  Object.assign(phone, { microphone: 'allowed', isRecording: false, isStuck: false } satisfies Phone);
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
   home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' }); // older ones lack Music Sync

@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Room } from '#/devices/roomsSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import {
   areAllChosen,
   type ChoiceRules,
@@ -20,7 +19,7 @@ const tableLamp = createWhiteLamp('table lamp');
 const sofaLamp = createWhiteLamp('sofa lamp');
 const vacuum = createVacuum('vacuum');
 
-const kitchen: Room = { id: 'kitchen', name: '', icon: '', type: 'room', devices: [ceilingLamp, tableLamp] };
+const kitchen = createRoom('kitchen', [ceilingLamp, tableLamp]);
 const eveningLight: DeviceGroup = { id: 'evening', name: '', type: 'group', devices: [tableLamp, sofaLamp] };
 
 const home: Home = {
@@ -60,7 +59,7 @@ describe('a room with two lamps', () => {
 });
 
 it('an empty room is never ticked', () => {
-  const emptyRoom: Room = { ...kitchen, id: 'empty room', devices: [] };
+  const emptyRoom = createRoom('empty room', []);
 
   const choice = toggleDevice(nothing, tableLamp, { ...home, rooms: [emptyRoom] });
 
