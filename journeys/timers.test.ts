@@ -7,6 +7,7 @@ import { addTask, chooseTime, createLampTask } from './schedules.ts';
 // A timer switches lamps on after a while. The lamps store it, and run it without the app.
 
 const SECOND = 1000;
+const MINUTE = 60 * SECOND;
 
 it('a timer can be created, started and stopped on two lamps', async ({ home, phone }) => {
   await phone.tab('Automation Service').click();
@@ -29,7 +30,7 @@ it('a timer can be created, started and stopped on two lamps', async ({ home, ph
 
 it('a timer can be started again after its end', async ({ home, openPhone }) => {
   const lamp = home.device('Sofa lamp');
-  storeTimer(home, [lamp]);
+  storeTimer(home, { lamps: [lamp], duration: SECOND });
   const phone = await openPhone();
   await phone.tab('Automation Service').click();
   await phone.tab('Timer').click();
@@ -46,7 +47,8 @@ it('a timer can be started again after its end', async ({ home, openPhone }) => 
 it('a timer does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
   const sofaLamp = home.device('Sofa lamp');
   const bedsideLamp = home.device('Bedside lamp');
-  storeTimer(home, [sofaLamp, bedsideLamp]);
+  // If a lamp ran a shorter timer, it would end before the checks below notice it.
+  storeTimer(home, { lamps: [sofaLamp, bedsideLamp], duration: MINUTE });
   const phone = await openPhone();
   await phone.tab('Automation Service').click();
   await phone.tab('Timer').click();
@@ -61,9 +63,9 @@ it('a timer does not start if one of its lamps refuses it', async ({ home, openP
   await expectNotRunning(bedsideLamp);
 });
 
-/** Stores a timer of one second in the cloud, as if another phone had created it. */
-function storeTimer({ cloud }: Home, lamps: SimulatedDevice[]) {
-  const timer = { id: 1, name: 'Eggs', duration: SECOND, tasks: [createLampTask(lamps)] };
+/** Stores a timer in the cloud, as if another phone had created it. */
+function storeTimer({ cloud }: Home, { lamps, duration }: { lamps: SimulatedDevice[]; duration: number }) {
+  const timer = { id: 1, name: 'Eggs', duration, tasks: [createLampTask(lamps)] };
   cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
 }
 
