@@ -29,14 +29,21 @@ describe('the drawn phone', () => {
   it('shows the label in its viewfinder during the scan', () => {
     const phone = showPhone(DURING_SCAN);
     const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone);
+    const findPhoneAround = ({ distance }: { distance: number }) => ({
+      left: isPhoneAt(LABEL.x - distance, LABEL.y),
+      right: isPhoneAt(LABEL.x + distance, LABEL.y),
+      above: isPhoneAt(LABEL.x, LABEL.y - distance),
+      below: isPhoneAt(LABEL.x, LABEL.y + distance),
+    });
 
-    expect({
-      label: isPhoneAt(LABEL.x, LABEL.y),
-      leftOfLabel: isPhoneAt(LABEL.x - 20, LABEL.y),
-      rightOfLabel: isPhoneAt(LABEL.x + 20, LABEL.y),
-      aboveLabel: isPhoneAt(LABEL.x, LABEL.y - 20),
-      belowLabel: isPhoneAt(LABEL.x, LABEL.y + 20),
-    }).toEqual({ label: false, leftOfLabel: true, rightOfLabel: true, aboveLabel: true, belowLabel: true });
+    expect(isPhoneAt(LABEL.x, LABEL.y)).toBe(false);
+    expect(findPhoneAround({ distance: 15 })).toEqual({
+      left: false,
+      right: false,
+      above: false,
+      below: false,
+    });
+    expect(findPhoneAround({ distance: 16 })).toEqual({ left: true, right: true, above: true, below: true });
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {
