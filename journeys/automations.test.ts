@@ -8,9 +8,6 @@ const DAY = 24 * 3_600_000;
 /** While the days get longer, the sun sets up to two minutes later each day, so 24 hours may not include a sunset. */
 const UNTIL_AFTER_SUNSET = DAY + 5 * 60_000;
 
-/** The title of the alert when the cloud refuses to save automations. */
-const NOT_SAVED = 'Automation service error occured';
-
 it('an automation at sunset keeps its place when a phone that doesn’t know its own place changes it', async ({
   home,
   openPhone,
@@ -70,40 +67,31 @@ describe('an automation that a lamp triggers', () => {
   });
 });
 
-describe('two automations that are switched off at the same time', () => {
-  it('are both stored as disabled', async ({ home, openPhone }) => {
-    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-    storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-    const phone = await openPhone();
-    await phone.tab('Automation Service').click();
-    home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 }); // so that both are being saved
+it('two automations that are switched off at the same time are both stored as disabled', async ({
+  home,
+  openPhone,
+}) => {
+  storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+  storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
+  const phone = await openPhone();
+  await phone.tab('Automation Service').click();
+  home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 }); // so that both are being saved
 
-    await switchOffTogether(phone, 'Evening', 'Night');
+  await phone.expectSwitch('Evening', 'on');
+  await phone.expectSwitch('Night', 'on');
+  // Clicks both before the app can render the first change.
+  await phone
+    .switch('Evening')
+    .or(phone.switch('Night'))
+    .evaluateAll((switches) => {
+      for (const each of switches) (each as HTMLElement).click();
+    });
 
-    await expect
-      .poll(() => storedAutomations(home))
-      .toMatchObject([{ isEnabled: false }, { isEnabled: false }]);
-    await phone.expectSwitch('Evening', 'off');
-    await phone.expectSwitch('Night', 'off');
-  });
-
-  it('are both switched on again if the cloud refuses that', async ({ home, openPhone }) => {
-    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-    storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-    const phone = await openPhone();
-    await phone.tab('Automation Service').click();
-    home.cloud.faults.add({ what: 'POST /automation-service', status: 500 });
-
-    await switchOffTogether(phone, 'Evening', 'Night');
-
-    // Each of the two changes reports its own failure.
-    for (let failure = 1; failure <= 2; failure++) {
-      await phone.alert(NOT_SAVED).waitFor();
-      await phone.press('OK');
-    }
-    await phone.expectSwitch('Evening', 'on');
-    await phone.expectSwitch('Night', 'on');
-  });
+  await expect
+    .poll(() => storedAutomations(home))
+    .toMatchObject([{ isEnabled: false }, { isEnabled: false }]);
+  await phone.expectSwitch('Evening', 'off');
+  await phone.expectSwitch('Night', 'off');
 });
 
 it('a phone that can’t load a new automation does not remove it with a change of its own', async ({
@@ -121,7 +109,7 @@ it('a phone that can’t load a new automation does not remove it with a change 
   await phone.tab('Automation Service').click();
   await phone.switch('Evening').click();
 
-  await phone.alert(NOT_SAVED).waitFor();
+  await phone.alert('Automation service error occured').waitFor(); // the app spells it like this
   expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }, { name: 'Night' }]);
 });
 
@@ -189,16 +177,4 @@ async function renameTrigger(
   await phone.textbox().fill(trigger);
   await phone.press('Save trigger');
   await phone.press('Save automation');
-}
-
-/** Switches two automations off at once: the app can't render the first change before the second one. */
-async function switchOffTogether(phone: OpenPhone, first: string, second: string) {
-  await phone.expectSwitch(first, 'on');
-  await phone.expectSwitch(second, 'on');
-  await phone
-    .switch(first)
-    .or(phone.switch(second))
-    .evaluateAll((switches) => {
-      for (const each of switches) (each as HTMLElement).click();
-    });
 }

@@ -71,7 +71,7 @@ describe('a new effect', () => {
     await phone.press('Campfire');
 
     await expectOnlyCommands(home.device('Bedside lamp'), [{ action: 'routine_run' }]);
-    await expectCommands(home.device('Air purifier'), []);
+    await expectOnlyCommands(home.device('Air purifier'), []);
   });
 
   it('causes a single alert if the cloud refuses it, and can be saved again', async ({ home, phone }) => {

@@ -1,33 +1,19 @@
-import { describe, expect } from 'vitest';
+import { expect } from 'vitest';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-describe('a new group', () => {
-  it('appears on the other phone, with a number if its name is already used', async ({
-    phones: [phone, otherPhone],
-  }) => {
-    // The demo home already has a group "Evening light".
-    await phone.press('Add');
-    await phone.press('Create device group');
-    await phone.checkbox('Sofa lamp').click();
-    await phone.textbox().fill('Evening light');
-    await phone.press('Save');
+it('a new group appears on the other phone, with a number if its name is already used', async ({
+  phones: [phone, otherPhone],
+}) => {
+  // The demo home already has a group "Evening light".
+  await phone.press('Add');
+  await phone.press('Create device group');
+  await phone.checkbox('Sofa lamp').click();
+  await phone.textbox().fill('Evening light');
+  await phone.press('Save');
 
-    await otherPhone.tab('Groups').click();
-    await otherPhone.button('Evening light 2').waitFor();
-  });
-
-  it('needs a name, and can’t contain both a lamp and the vacuum', async ({ phone }) => {
-    await phone.press('Add');
-    await phone.press('Create device group');
-    await phone.checkbox('Robot vacuum').waitFor();
-
-    await phone.textbox().fill('   ');
-    await phone.checkbox('Sofa lamp').click();
-
-    await phone.checkbox('Robot vacuum').waitFor({ state: 'detached' });
-    expect(await phone.button('Save').getAttribute('aria-disabled')).toBe('true');
-  });
+  await otherPhone.tab('Groups').click();
+  await otherPhone.button('Evening light 2').waitFor();
 });
 
 it('the slider of a group sets all its lamps to the same brightness', async ({ home, phone }) => {

@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect } from 'vitest';
 import type { Point } from './controls.ts';
 import { it } from './fixtures.ts';
@@ -34,11 +33,12 @@ describe('the list of devices', () => {
     await expect.poll(() => lamp.state.status).toBe('on');
   });
 
-  it('shows changes that were made elsewhere', async ({ home, phone }) => {
+  it('shows changes that were made elsewhere', async ({ home, openPhone }) => {
     const lamp = home.device('Bedside lamp');
-    // The app has just asked the lamp for its state. An answer that is still on its way would hide the change.
-    await expect.poll(() => lamp.journal.list('request').length).toBeGreaterThan(0);
-    await sleep(500);
+    lamp.change({ brightness: { percentage: 30 } });
+    const phone = await openPhone();
+    // The app asks the lamp for its state at the start. If the answer came later, it would hide the first change below.
+    await phone.slider('Bedside lamp').getByText('30%').waitFor();
 
     lamp.change({ status: 'on', brightness: { percentage: 80 } });
     await phone.expectSwitch('Bedside lamp', 'on');

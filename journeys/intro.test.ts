@@ -2,15 +2,22 @@ import { expect } from 'vitest';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-it('each swipe leads to the next page of the intro, and the last page can be used while it still slides in', async ({
-  openNewPhone,
-}) => {
+it('each swipe leads to the next page of the intro', async ({ openNewPhone }) => {
   const phone = await openNewPhone({ page: { hasTouch: true } });
   await untilPagesHavePlaces(phone);
-  await swipeToNextPage(phone);
-  await untilInPlace(phone, 'Switch on');
-  await swipeToNextPage(phone);
-  await untilInPlace(phone, 'Connect');
+
+  for (const title of ['Switch on', 'Connect', 'Enjoy']) {
+    await swipeToNextPage(phone);
+    await untilInPlace(phone, title);
+  }
+});
+
+it('the last page of the intro can be used while it still slides in', async ({ openNewPhone }) => {
+  const phone = await openNewPhone({ page: { hasTouch: true } });
+  for (const title of ['Switch on', 'Connect']) {
+    await phone.press('Next');
+    await untilInPlace(phone, title);
+  }
 
   // The page slides by the clock. So if the clock stops 50 ms after the swipe, the page stays where it is by then.
   const now = Date.now();

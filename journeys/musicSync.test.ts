@@ -5,9 +5,9 @@ import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-// With Music Sync, lamps follow the music that the phone hears. Here, it always hears the tone in `tone.wav`. Its pitch of
-// 3072 Hz stands for cyan. It is loud for a second, soft for a second, and so on, so a lamp that follows it becomes bright
-// and dark in turn.
+// With Music Sync, lamps follow the music that the phone hears. Here, it always hears `tone.wav`, a sine wave of 3072 Hz. This
+// pitch stands for cyan. It is loud for a second, soft for a second, and so on, so a lamp that follows it becomes bright and
+// dark in turn.
 
 it.override('browserOptions', {
   isComplete: true, // only the complete browser can record sound

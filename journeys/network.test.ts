@@ -15,8 +15,8 @@ describe('a phone that loses its network', () => {
     for (const lamp of OLDER_AND_NEWER_LAMP) await phone.switch(lamp).click({ force: true });
 
     for (const lamp of OLDER_AND_NEWER_LAMP) await phone.expectSwitch(lamp, 'disabled');
-    for (const lamp of OLDER_AND_NEWER_LAMP) expect(home.device(lamp).state.status).toBe('off');
     await expect.poll(() => countChannelsToCloud(home, phone)).toBe(0);
+    for (const lamp of OLDER_AND_NEWER_LAMP) expect(home.device(lamp).state.status).toBe('off');
   });
 
   it('reaches both again once it has one', async ({ home, phone }) => {

@@ -11,10 +11,7 @@ const DAY = 86_400_000;
 it.override('appOptions', { timezone: 'PKT-5' });
 it.override('pageOptions', { timezoneId: 'Asia/Karachi' });
 
-it('a daily routine is stored in the time of each device’s own clock, and runs', async ({ home, phone }) => {
-  const kitchenLamp = home.device('Kitchen lamp');
-  const diningLamp = home.device('Dining lamp');
-  const vacuum = home.device('Robot vacuum');
+it('a daily routine is stored in the time of each device’s own clock', async ({ home, phone }) => {
   await phone.tab('Automation Service').click();
   await phone.tab('Routine').click();
   await phone.press('Create routine');
@@ -38,10 +35,19 @@ it('a daily routine is stored in the time of each device’s own clock, and runs
   const DAILY_IN_UTC = 'C 30 1 * * 0,1,2,3,4,5,6;';
   const SWITCH_ON = 's 1;gbr 127 500;p 500;'; // with half the brightness
   const RETURN_TO_DOCK = 'w 9;';
-  const storedScripts = ({ slots }: SimulatedDevice) => slots.map(({ commands }) => commands);
-  await expect.poll(() => storedScripts(diningLamp)).toEqual([DAILY_IN_KARACHI + SWITCH_ON]);
-  await expect.poll(() => storedScripts(kitchenLamp)).toEqual([DAILY_IN_UTC + SWITCH_ON]);
-  await expect.poll(() => storedScripts(vacuum)).toEqual([DAILY_IN_UTC + RETURN_TO_DOCK]);
+  const storedScripts = (device: string) => home.device(device).slots.map(({ commands }) => commands);
+  await expect.poll(() => storedScripts('Dining lamp')).toEqual([DAILY_IN_KARACHI + SWITCH_ON]);
+  await expect.poll(() => storedScripts('Kitchen lamp')).toEqual([DAILY_IN_UTC + SWITCH_ON]);
+  await expect.poll(() => storedScripts('Robot vacuum')).toEqual([DAILY_IN_UTC + RETURN_TO_DOCK]);
+});
+
+it('devices run a routine at its time, whatever their own clocks show', async ({ home, openPhone }) => {
+  const kitchenLamp = home.device('Kitchen lamp');
+  const diningLamp = home.device('Dining lamp');
+  const vacuum = home.device('Robot vacuum');
+  storeRoutineAt630(home, [createLampTask([kitchenLamp, diningLamp]), createDockTask(vacuum)]);
+  await openPhone();
+  for (const device of [kitchenLamp, diningLamp, vacuum]) await untilRoutineIsStored(device);
 
   advanceTo('06:29', home);
   for (const lamp of [kitchenLamp, diningLamp])
@@ -56,20 +62,9 @@ it('a daily routine is stored in the time of each device’s own clock, and runs
 
 it('a lamp’s second routine can only be saved if it is at another time', async ({ home, openPhone }) => {
   const lamp = home.device('Dining lamp');
-  // A routine of another phone, as the cloud stores it.
-  const routine = {
-    id: 201,
-    name: 'Morning',
-    isEnabled: true,
-    type: 'FIXED_TIME',
-    dayOfWeek: [1, 2, 3, 4, 5, 6, 7],
-    hour: 6,
-    minute: 30,
-    tasks: [createLampTask([lamp])],
-  };
-  home.cloud.data.change(() => home.cloud.storedAccount.settings.routines.push(routine));
+  storeRoutineAt630(home, [createLampTask([lamp])]);
   const phone = await openPhone();
-  await expect.poll(() => lamp.slots).toHaveLength(1); // the phone has stored the routine on the lamp
+  await untilRoutineIsStored(lamp);
 
   await phone.tab('Automation Service').click();
   await phone.tab('Routine').click();
@@ -92,6 +87,33 @@ it('a lamp’s second routine can only be saved if it is at another time', async
   await phone.press('Save routine');
   await phone.expectText('Mo 06:31');
 });
+
+/** Stores a daily routine in the cloud, as if another phone had created it. */
+function storeRoutineAt630({ cloud }: Home, tasks: object[]) {
+  const routine = {
+    id: 201,
+    name: 'Morning',
+    isEnabled: true,
+    type: 'FIXED_TIME',
+    dayOfWeek: [1, 2, 3, 4, 5, 6, 7],
+    hour: 6,
+    minute: 30,
+    tasks,
+  };
+  cloud.data.change(() => cloud.storedAccount.settings.routines.push(routine));
+}
+
+/** Creates the task that sends a vacuum to its dock, as apps store it. */
+const createDockTask = ({ deviceId }: SimulatedDevice) => ({
+  name: '',
+  devices: [deviceId],
+  rooms: [],
+  groups: [],
+  vacuumCleanerTask: { dock: true },
+});
+
+/** Waits until the phone has stored a routine on the device. */
+const untilRoutineIsStored = (device: SimulatedDevice) => expect.poll(() => device.slots).toHaveLength(1);
 
 /** Advances the home's clock until it is this time in Karachi, such as "06:30". */
 function advanceTo(time: string, { clock }: Home) {

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -10,7 +10,7 @@ import { startHome } from '../simulated-home/startHome.ts';
 import { testSubnet } from '../simulated-home/testing/testSubnet.ts';
 import { type Controls, createControls } from './controls.ts';
 import { findChromium, findHeadlessChromium, WITHOUT_OPTIMISATION } from './findChromium.ts';
-import { storeLogin } from './storeLogin.ts';
+import { storeLogin, untilLoginIsStored } from './storeLogin.ts';
 
 interface PhoneCommands {
   /** Holds a QR code with this text in front of the camera. */
@@ -61,19 +61,6 @@ export interface AppUnderTest {
   /** Starts another phone in the home, with a folder and address of its own, and opens the app on it. */
   openPhone(options?: OpenPhoneOptions): Promise<OpenPhone>;
   close(): Promise<void>;
-}
-
-const LOGIN_TIMEOUT_MS = 30_000;
-
-/** Whether the app has stored the demo user and the user's token in the folder of a phone. */
-function isLoginStored(phoneFolder: string): boolean {
-  const find = (folder: string, key: string) =>
-    readdirSync(join(phoneFolder, folder)).find((name) => name.includes(key));
-  const state = find('storage', 'persist_tovra');
-  const isUserStored =
-    state !== undefined &&
-    readFileSync(join(phoneFolder, 'storage', state), 'utf8').includes('"isConfirmedEmail":true');
-  return isUserStored && find('secrets', 'account-token') !== undefined;
 }
 
 export interface BrowserOptions {
@@ -166,13 +153,7 @@ export async function startAppUnderTest({
           page,
           errors,
           hasStored,
-          async untilLoginIsStored() {
-            const deadline = Date.now() + LOGIN_TIMEOUT_MS;
-            while (!isLoginStored(phoneFolder)) {
-              if (Date.now() > deadline) throw new Error('The phone has not stored the login');
-              await page.waitForTimeout(50);
-            }
-          },
+          untilLoginIsStored: () => untilLoginIsStored(phoneFolder),
           async runCommand(name, input) {
             const answer = await fetch(new URL(`/phone/${name}`, url), {
               method: 'POST',

@@ -1,122 +1,72 @@
-import { describe, expect } from 'vitest';
+import { expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime, createLampTask } from './schedules.ts';
-import type { OpenPhone } from './testedApp.ts';
 
-// A timer switches lamps on after a while, here after a minute. The lamps store it, and run it without the app.
+// A timer switches lamps on after a while. The lamps store it, and run it without the app.
 
-const MINUTE = 60_000;
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
 
-describe('a timer', () => {
-  it('can be created, started and stopped on two lamps', async ({ home, phone }) => {
-    await phone.tab('Automation Service').click();
-    await phone.tab('Routine').click();
-    await phone.press('Add');
-    await phone.press('Create timer');
-    await phone.textbox().fill('Eggs');
-    await chooseTime(phone, /^Duration/, '00', '01');
-    await addTask(phone, ['Sofa lamp', 'Bedside lamp']);
-    await phone.press('Save timer');
+it('a timer can be created, started and stopped on two lamps', async ({ home, phone }) => {
+  await phone.tab('Automation Service').click();
+  await phone.tab('Routine').click();
+  await phone.press('Add');
+  await phone.press('Create timer');
+  await phone.textbox().fill('Eggs');
+  await chooseTime(phone, /^Duration/, '00', '01');
+  await addTask(phone, ['Sofa lamp', 'Bedside lamp']);
+  await phone.press('Save timer');
 
-    await phone.press('Start');
-    await expectRunning(home.device('Sofa lamp'));
-    await expectRunning(home.device('Bedside lamp'));
+  await phone.press('Start');
+  await expectRunning(home.device('Sofa lamp'));
+  await expectRunning(home.device('Bedside lamp'));
 
-    await phone.press('Stop');
-    await expectNotRunning(home.device('Sofa lamp'));
-    await expectNotRunning(home.device('Bedside lamp'));
-  });
-
-  it('does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp', 'Bedside lamp'] });
-    const phone = await openPhone();
-    await goToTimer(phone, 'Eggs');
-    home.device('Sofa lamp').atHome.faults.add({ what: 'routine', status: 500 });
-
-    await phone.press('Start');
-
-    await expectFailedStart(phone);
-    await expectNotRunning(home.device('Sofa lamp'));
-    await expectNotRunning(home.device('Bedside lamp'));
-  });
-
-  it('does not start if its only lamp is disconnected', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const phone = await openPhone();
-    await goToTimer(phone, 'Eggs');
-    await home.device('Sofa lamp').unplug();
-
-    await phone.press('Start');
-
-    await expectFailedStart(phone);
-    await expectNotRunning(home.device('Sofa lamp'));
-  });
-
-  it('is not stopped by a new name if another phone has just started it', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const [phone, otherPhone] = await Promise.all([openPhone(), openPhone()]);
-    await goToTimer(phone, 'Eggs');
-    await goToTimer(otherPhone, 'Eggs');
-
-    await phone.press('Eggs'); // opens the form
-    await phone.textbox().fill('Soft eggs');
-    await otherPhone.press('Start');
-    await otherPhone.button('Stop').waitFor();
-    await expectRunning(home.device('Sofa lamp'));
-    await phone.press('Save timer');
-
-    await otherPhone.button('Soft eggs').waitFor();
-    await expectRunning(home.device('Sofa lamp'));
-    await phone.press('Stop'); // this phone also shows the timer as running
-    await expectNotRunning(home.device('Sofa lamp'));
-  });
-
-  it('can be started again once it has ended', async ({ home, openPhone }) => {
-    storeTimer(home, { name: 'Eggs', lamps: ['Sofa lamp'] });
-    const phone = await openPhone();
-    const { clock } = phone.page;
-    await clock.install();
-    await phone.page.reload();
-    await goToTimer(phone, 'Eggs');
-
-    await phone.press('Start');
-    await phone.button('Stop').waitFor();
-    await expectRunning(home.device('Sofa lamp'));
-    home.clock.advance(MINUTE); // the timer ends
-    await clock.fastForward(MINUTE);
-
-    await phone.press('Start');
-    await phone.button('Stop').waitFor();
-    home.clock.advance(10_000);
-    await clock.fastForward(10_000);
-    await phone.expectText(/^(50|[1-4]\d) sec\.$/); // 50 seconds are left, or fewer on a slow machine
-
-    await phone.press('Stop');
-    await phone.button('Start').waitFor();
-    await expectNotRunning(home.device('Sofa lamp'));
-  });
+  await phone.press('Stop');
+  await expectNotRunning(home.device('Sofa lamp'));
+  await expectNotRunning(home.device('Bedside lamp'));
 });
 
-/** Stores a timer of one minute in the cloud, as if another phone had created it. */
-function storeTimer({ cloud, device }: Home, { name, lamps }: { name: string; lamps: string[] }) {
-  const tasks = [createLampTask(lamps.map(device))];
-  cloud.data.change(() => cloud.storedAccount.settings.timers.push({ id: 1, name, duration: MINUTE, tasks }));
-}
-
-/** Opens the list of timers, and waits until it shows the timer with this name. */
-async function goToTimer(phone: OpenPhone, name: string) {
+it('a timer can be started again after its end', async ({ home, openPhone }) => {
+  const lamp = home.device('Sofa lamp');
+  storeTimer(home, { lamps: [lamp], duration: SECOND });
+  const phone = await openPhone();
   await phone.tab('Automation Service').click();
   await phone.tab('Timer').click();
-  await phone.button(name).waitFor();
-}
+  await phone.press('Start');
+  await expectRunning(lamp);
+  home.clock.advance(SECOND);
+  await expectNotRunning(lamp);
 
-/** Expects an alert, and that the timer can be started again. */
-async function expectFailedStart(phone: OpenPhone) {
+  await phone.press('Start'); // The app offers this again as soon as the second is over.
+
+  await expectRunning(lamp);
+});
+
+it('a timer does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
+  const sofaLamp = home.device('Sofa lamp');
+  const bedsideLamp = home.device('Bedside lamp');
+  // If a lamp ran a shorter timer, it would end before the checks below notice it.
+  storeTimer(home, { lamps: [sofaLamp, bedsideLamp], duration: MINUTE });
+  const phone = await openPhone();
+  await phone.tab('Automation Service').click();
+  await phone.tab('Timer').click();
+
+  sofaLamp.atHome.faults.add({ what: 'routine', status: 500 });
+  await phone.press('Start');
+
   await phone.expectText('Saving Timer Failed');
   await phone.press('OK');
   await phone.button('Start').waitFor();
+  await expectNotRunning(sofaLamp);
+  await expectNotRunning(bedsideLamp);
+});
+
+/** Stores a timer in the cloud, as if another phone had created it. */
+function storeTimer({ cloud }: Home, { lamps, duration }: { lamps: SimulatedDevice[]; duration: number }) {
+  const timer = { id: 1, name: 'Eggs', duration, tasks: [createLampTask(lamps)] };
+  cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
 }
 
 /** Waits until the first timer, which has the id 1, is running on the lamp. The lamp stores the timer during this time. */

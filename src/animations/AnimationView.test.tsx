@@ -21,15 +21,15 @@ describe('an animation', () => {
     const paused = <AnimationView source={HOME} autoPlay={false} />;
     redraw(paused);
     await expect.poll(() => document.querySelector('svg g')).not.toBeNull();
-    const firstFrame = currentFrame();
+    const firstPlace = getPlaceOfCloud();
 
     redraw(<AnimationView source={HOME} />);
-    await expect.poll(currentFrame).not.toBe(firstFrame);
+    await expect.poll(getPlaceOfCloud).not.toBe(firstPlace);
 
     redraw(paused);
-    await expect.poll(currentFrame).toBe(firstFrame);
+    await expect.poll(getPlaceOfCloud).toBe(firstPlace);
     await waitForFrames();
-    expect(currentFrame()).toBe(firstFrame);
+    expect(getPlaceOfCloud()).toBe(firstPlace);
   });
 
   it('is a complete, still picture for users who prefer less motion', async () => {
@@ -39,9 +39,10 @@ describe('an animation', () => {
 
     // The disc is the widest shape. In the first frame, it is still too small to be seen.
     await expect.poll(widthOfWidestShape).toBeGreaterThan(50);
-    const frame = currentFrame();
+    const drawing = document.querySelector('svg')!;
+    const firstFrame = drawing.innerHTML;
     await waitForFrames();
-    expect(currentFrame()).toBe(frame);
+    expect(drawing.innerHTML === firstFrame, 'is still').toBe(true);
   });
 
   it('draws a drop shadow only for the layer that has one', async () => {
@@ -57,15 +58,17 @@ describe('an animation', () => {
         value(35), // the softness, which is twice the blur radius of CSS
       ],
     };
-    const layers = [...HOME.layers];
-    layers[2] = { ...layers[2]!, ef: [shadow] };
+    const layers = HOME.layers.map((layer) =>
+      layer.nm === 'Door Outlines' ? { ...layer, ef: [shadow] } : layer,
+    );
 
     redraw(<AnimationView source={{ ...HOME, layers }} />);
 
-    const shadowOf = (layer: number) =>
-      getComputedStyle(document.querySelector(`.root-layer-${layer}`)!).filter;
-    await expect.poll(() => shadowOf(2)).toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
-    expect(shadowOf(1)).toBe('none');
+    const shadowOf = (layerName: string) => getComputedStyle(findLayer(HOME, layerName)).filter;
+    await expect
+      .poll(() => shadowOf('Door Outlines'))
+      .toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
+    expect(shadowOf('Fenster1 Outlines')).toBe('none'); // a window
   });
 });
 
@@ -90,8 +93,8 @@ describe('new colours for a running animation', () => {
     await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([GREEN]);
     expect(colorsOf(HOME, ROOF_LINE)).toEqual([CYAN]);
     const svg = document.querySelector('svg');
-    const firstFrame = currentFrame();
-    await expect.poll(currentFrame).not.toBe(firstFrame);
+    const firstPlace = getPlaceOfCloud();
+    await expect.poll(getPlaceOfCloud).not.toBe(firstPlace);
 
     redraw(house({ door: '#0000ff', roofLine: '#00ffff' }));
 
@@ -141,9 +144,8 @@ test.each(documents)('%s shows something in its middle', async (_name, source) =
     .not.toEqual([]);
 });
 
-/** Returns the positions of all shapes, which are different in each frame. */
-const currentFrame = () =>
-  Array.from(document.querySelectorAll('svg g'), (group) => group.getAttribute('transform')).join();
+/** Returns the place of the cloud above the house, which is another one in each frame. */
+const getPlaceOfCloud = () => findLayer(HOME, 'Cloud_Stroke Outlines').getAttribute('transform');
 
 /** Waits long enough for a playing animation to show other frames. */
 const waitForFrames = () => new Promise((resolve) => setTimeout(resolve, 100));
@@ -153,11 +155,16 @@ function widthOfWidestShape(): number {
   return Math.max(0, ...shapes.map((shape) => shape.getBoundingClientRect().width));
 }
 
-/** Returns the different colours in which a layer of an animation is painted. */
-function colorsOf({ layers }: animations.LottieDocument, layerName: string): string[] {
+function findLayer({ layers }: animations.LottieDocument, layerName: string): Element {
   const index = layers.findIndex(({ nm }) => nm === layerName);
-  if (index === -1) throw new Error(`The animation has no layer "${layerName}"`);
-  const shapes = document.querySelectorAll(`.root-layer-${index} :is(path, rect)`);
+  const layer = document.querySelector(`.root-layer-${index}`);
+  if (!layer) throw new Error(`The animation has no layer "${layerName}"`);
+  return layer;
+}
+
+/** Returns the different colours in which a layer of an animation is painted. */
+function colorsOf(animation: animations.LottieDocument, layerName: string): string[] {
+  const shapes = findLayer(animation, layerName).querySelectorAll('path, rect');
   const colors = Array.from(shapes, (shape) => {
     const { stroke, fill } = getComputedStyle(shape);
     return shape.hasAttribute('stroke') ? stroke : fill;

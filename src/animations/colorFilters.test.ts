@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { LottieDocument } from './AnimationSource';
-import { type FilteredAnimation, getColorFilters } from './colorFilters';
+import { type FilteredAnimation, getColorFilters, hasColorFilters } from './colorFilters';
 import * as animations from './index';
 
 // Each animation consists of layers, such as a house and its door. The app paints them in the colours of the user's theme.
@@ -18,35 +18,33 @@ const theme = {
 };
 
 it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
-  { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' },
-  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
   { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
+  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
   // Layers of the same name can have different colours in two animations.
   { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'black' },
   { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'purple' },
 ])('in the animation $animation, the layer $layer is $color', ({ animation, layer, color }) => {
   const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
-  expect(filters.map((filter) => filter.color)).toEqual([color]);
+
+  expect(filters).toEqual([{ keypath: layer, color }]);
 });
 
 const documents: Record<FilteredAnimation, LottieDocument> = animations;
 
 // A layer that has another name in the animation would keep its original colour.
-it.each<FilteredAnimation>([
-  'SEARCH',
-  'NO_DEVICE',
-  'CONNECT',
-  'CONNECT_VACUUM',
-  'ENJOY',
-  'COMPLETED',
-  'HOME',
-  'SWITCH',
-  'MAP',
-  'ERROR_ANIMATION',
-])('the animation %s has exactly one layer of each name that the app paints', (animation) => {
-  const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
-  const names = documents[animation].layers.map(({ nm: name }) => name);
+it('every animation has exactly one layer of each name that the app paints', () => {
+  const paintedAnimations = Object.keys(animations).filter(hasColorFilters);
+  expect(paintedAnimations).toContain('HOME');
 
-  expect(painted).not.toEqual([]);
-  for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
+  for (const animation of paintedAnimations) {
+    const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
+    const names = documents[animation].layers.map(({ nm: name }) => name);
+
+    expect(painted, animation).not.toEqual([]);
+    for (const layer of painted)
+      expect(
+        names.filter((name) => name === layer),
+        animation,
+      ).toEqual([layer]);
+  }
 });

@@ -25,23 +25,25 @@ describe('the drawn phone', () => {
     expect(angle).toBeCloseTo(0, 4);
   });
 
-  it.each([
-    ['left', { x: -1, y: 0 }],
-    ['right', { x: 1, y: 0 }],
-    ['upper', { x: 0, y: -1 }],
-    ['lower', { x: 0, y: 1 }],
-  ])('has the %s edge of its viewfinder 16 pixels from the label during the scan', (_, direction) => {
+  // The viewfinder is a hole, so the phone is around the label, but not in front of it.
+  it('shows the label in its viewfinder during the scan', () => {
     const phone = showPhone(DURING_SCAN);
-    const shapesAt = (distance: number) =>
-      document.elementsFromPoint(LABEL.x + direction.x * distance, LABEL.y + direction.y * distance);
+    const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone);
+    const findPhoneAround = ({ distance }: { distance: number }) => ({
+      left: isPhoneAt(LABEL.x - distance, LABEL.y),
+      right: isPhoneAt(LABEL.x + distance, LABEL.y),
+      above: isPhoneAt(LABEL.x, LABEL.y - distance),
+      below: isPhoneAt(LABEL.x, LABEL.y + distance),
+    });
 
-    expect(shapesAt(0)).not.toContain(phone);
-    expect(shapesAt(15)).not.toContain(phone);
-    expect(shapesAt(16)).toContain(phone);
-  });
-
-  it('is wider than its viewfinder during the scan: 53 pixels', () => {
-    expect(showPhone(DURING_SCAN).getBoundingClientRect().width).toBeCloseTo(53, 0);
+    expect(isPhoneAt(LABEL.x, LABEL.y)).toBe(false);
+    expect(findPhoneAround({ distance: 15 })).toEqual({
+      left: false,
+      right: false,
+      above: false,
+      below: false,
+    });
+    expect(findPhoneAround({ distance: 16 })).toEqual({ left: true, right: true, above: true, below: true });
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {

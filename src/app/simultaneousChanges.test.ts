@@ -178,6 +178,14 @@ it('a timer that is started again keeps running, although other phones save its 
   await expectInTheEnd({ timers: [{ name: 'Timer 1', runningUntil }, 'Timer 2', 'Timer 3'] });
 });
 
+it('a timer that one user renames while another one starts it has the new name, and keeps running', async () => {
+  alice.changeTimer('Timer 1', { name: 'Eggs' });
+  await untilDone(bob.startTimer('Timer 1', 2 * HOUR));
+  const { runningUntil } = bob.timer('Timer 1');
+
+  await expectInTheEnd({ timers: [{ name: 'Eggs', runningUntil }, 'Timer 2', 'Timer 3'] });
+});
+
 it('the home gets only one of two automations that users create for the same event', async () => {
   const [lamp] = cloud.storedAccount.settings.rooms[0]!.devices;
   const lampIsOn = { deviceType: 'light', state: { status: 'on' as const } };

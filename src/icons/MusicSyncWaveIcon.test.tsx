@@ -26,71 +26,62 @@ describe('the colour of the wave', () => {
   const notYetKnown = { calculatedColor: { red: -1, green: -1, blue: -1 } };
 
   it.each([
-    ['is that of the music', { selectedColor: darkBlue }, '#204060'],
-    ['can be brighter by half', { selectedColor: darkBlue, colorStep: BRIGHTER_BY_HALF }, '#306090'],
-    ['is light grey before the music has a colour', { selectedColor: notYetKnown }, '#ddd'],
-    ['is grey without music', {}, '#808080'],
-    ['is never brighter than white', { colorStep: MUCH_BRIGHTER }, '#ffffff'],
-  ])('%s', (_, props, color) => {
+    ['is that of the music', { props: { selectedColor: darkBlue }, color: '#204060' }],
+    [
+      'can be brighter by half',
+      { props: { selectedColor: darkBlue, colorStep: BRIGHTER_BY_HALF }, color: '#306090' },
+    ],
+    ['is light grey before the music has a colour', { props: { selectedColor: notYetKnown }, color: '#ddd' }],
+    ['is grey without music', { props: {}, color: '#808080' }],
+    ['is never brighter than white', { props: { colorStep: MUCH_BRIGHTER }, color: '#ffffff' }],
+  ])('%s', (_, { props, color }) => {
     expect(drawWave(props).querySelector('path')!.getAttribute('stroke')).toBe(color);
   });
 });
 
 describe('the lines of the wave', () => {
   it.each([
-    ['2 pixels wide during quiet music', QUIET_MUSIC, '2'],
-    ['5 pixels wide during loud music', LOUD_MUSIC, '5'],
-    ['3 pixels wide without music', undefined, '3'],
-  ])('are %s', (_, selectedColor, width) => {
+    ['2 pixels wide during quiet music', { selectedColor: QUIET_MUSIC, width: '2' }],
+    ['5 pixels wide during loud music', { selectedColor: LOUD_MUSIC, width: '5' }],
+    ['3 pixels wide without music', { selectedColor: undefined, width: '3' }],
+  ])('are %s', (_, { selectedColor, width }) => {
     expect(drawWave({ selectedColor }).querySelector('path')!.getAttribute('stroke-width')).toBe(width);
   });
 });
 
-it('the drawing of the wave is 215 pixels wide and 150 pixels high', () => {
-  const wave = drawWave({});
-  expect({ width: wave.getAttribute('width'), height: wave.getAttribute('height') }).toEqual({
-    width: '215',
-    height: '150',
-  });
-});
-
-describe('compared with its drawing,', () => {
+describe('the size of the wave in pixels', () => {
   it.each([
-    ['a tall wave without music is a bit wider, but only half as high', {}, 'scaleX(1.15) scaleY(0.5)'],
+    ['a tall wave without music', { props: {}, size: { width: 247, height: 75 } }],
     [
-      'a tall wave during loud music is twice as wide and a bit higher',
-      { selectedColor: LOUD_MUSIC },
-      'scaleX(2) scaleY(1.2)',
+      'a tall wave during loud music',
+      { props: { selectedColor: LOUD_MUSIC }, size: { width: 430, height: 180 } },
     ],
     [
-      'a low wave during quiet music is a bit wider, but less high',
-      { displayStyle: LOW, selectedColor: QUIET_MUSIC },
-      'scaleX(1.35) scaleY(0.7)',
+      'a low wave during quiet music',
+      { props: { displayStyle: LOW, selectedColor: QUIET_MUSIC }, size: { width: 290, height: 105 } },
     ],
     [
-      'a low wave during loud music is much wider, but not higher',
-      { displayStyle: LOW, selectedColor: LOUD_MUSIC },
-      'scaleX(2.25) scaleY(0.7)',
+      'a low wave during loud music, which only makes it wider',
+      { props: { displayStyle: LOW, selectedColor: LOUD_MUSIC }, size: { width: 484, height: 105 } },
     ],
-  ])('%s', (_, props, transform) => {
-    expect(drawWave(props).style.transform).toBe(transform);
+  ])('%s', (_, { props, size }) => {
+    const { width, height } = drawWave(props).getBoundingClientRect();
+
+    expect({ width: Math.round(width), height: Math.round(height) }).toEqual(size);
   });
 });
 
 // The view box is the visible part of the drawing: left, top, width and height. It moves to the left or right to make the wave
 // dance. A low wave always dances.
 describe('the visible part of the wave', () => {
-  it.each([
-    ['without music', undefined],
-    ['during loud music', LOUD_MUSIC],
-  ])('is everything if it is tall and stands still, %s', (_, selectedColor) => {
-    expect(drawWave({ selectedColor }).getAttribute('viewBox')).toBe('0 0 215 150');
+  it('is everything if the wave is tall and stands still', () => {
+    expect(drawWave({ flip: STILL }).getAttribute('viewBox')).toBe('0 0 215 150');
   });
 
   it.each([
-    ['begin after a gap of 15 pixels', { random: 0, viewBox: '-15 0 215 80' }],
-    ['lack its first 135 pixels', { random: 1, viewBox: '135 0 215 80' }],
-  ])('is only the upper part of a low wave, which can %s', (_, { random, viewBox }) => {
+    ['15 pixels to the right', { random: 0, viewBox: '-15 0 215 80' }],
+    ['135 pixels to the left', { random: 1, viewBox: '135 0 215 80' }],
+  ])('is the upper part of a low wave, which moves at most %s', (_, { random, viewBox }) => {
     vi.spyOn(Math, 'random').mockReturnValue(random);
     onTestFinished(() => void vi.restoreAllMocks());
 

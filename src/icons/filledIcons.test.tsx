@@ -2,12 +2,15 @@ import { describe, expect, it } from 'vitest';
 import { CircularProgress, FoodAmountIcon } from './index';
 import { drawIcon } from './testing/drawIcon';
 
+// The numbers in `among`, `filled` and `empty` are points on a circle, in percent of the way around it, clockwise from the
+// top.
+
 describe('a progress ring', () => {
   const drawRing = () =>
     drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
   it('is filled by its percentage, clockwise from the top', () => {
-    expect(findFilledPart(drawRing(), { radius: 12 })).toBe('0 % to 20 %');
+    expect(findFilled(drawRing(), { radius: 12, among: [1, 10, 19, 21, 99] })).toEqual([1, 10, 19]);
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -20,13 +23,14 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part', 1, '0 % to 12.5 %'],
-    ['half of the disc for four parts, even if their number is a text', '4', '0 % to 50 %'],
-    ['the whole disc for eight parts', 8, '0 % to 100 %'],
-  ])('fills clockwise from the top: %s', (_, amount, filledPart) => {
+    ['one eighth for one part', { amount: 1, filled: [1, 12], empty: [13, 99] }],
+    ['half of it for four parts, even as a text', { amount: '4', filled: [1, 25, 49], empty: [51, 99] }],
+    ['the whole disc for eight parts', { amount: 8, filled: [1, 25, 50, 75, 99], empty: [] }],
+  ])('fills clockwise from the top: %s', (_, { amount, filled, empty }) => {
     const disc = drawIcon(FoodAmountIcon, { amount, size: 24 });
 
-    expect(findFilledPart(disc, { radius: 10 })).toBe(filledPart); // just inside the edge of the disc
+    const justInsideEdge = 10;
+    expect(findFilled(disc, { radius: justInsideEdge, among: [...filled, ...empty] })).toEqual(filled);
   });
 
   it.each([
@@ -40,23 +44,14 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/**
- * Follows a circle around the centre of an icon, clockwise from the top. Returns which part of the circle is filled, such as
- * "0 % to 25 %" for the first quarter.
- */
-function findFilledPart(icon: SVGSVGElement, { radius }: { radius: number }): string {
+/** Returns which of these points on a circle around the centre of an icon are filled. */
+function findFilled(icon: SVGSVGElement, { radius, among }: { radius: number; among: number[] }): number[] {
   const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
   const { left, top, width } = icon.getBoundingClientRect();
-  const center = width / 2;
-  const isFilled = (percent: number) => {
-    if (percent < 0 || percent > 100) return false;
+  return among.filter((percent) => {
     const angle = (percent / 100) * 2 * Math.PI;
-    const x = left + center + radius * Math.sin(angle);
-    const y = top + center - radius * Math.cos(angle);
+    const x = left + width / 2 + radius * Math.sin(angle);
+    const y = top + width / 2 - radius * Math.cos(angle);
     return document.elementsFromPoint(x, y).includes(filling!);
-  };
-  const ends: string[] = [];
-  for (let percent = 0; percent <= 100; percent += 0.5)
-    if (isFilled(percent - 0.25) !== isFilled(percent + 0.25)) ends.push(`${percent} %`);
-  return ends.join(' to ');
+  });
 }

@@ -11,12 +11,12 @@ describe('every icon', () => {
     onTestFinished(() => logError.mockRestore());
     drawPage(createAllIcons());
 
-    const emptyIcons = iconComponents.filter(([name]) => {
+    const faultyIcons = iconComponents.filter(([name]) => {
       const drawings = document.querySelectorAll(`div[title="${name}"] svg`);
       return drawings.length !== 1 || !paintsInside(drawings[0]!);
     });
-    expect(emptyIcons.map(([name]) => name)).toEqual([]);
-    expect(logError).not.toHaveBeenCalled();
+    expect(faultyIcons.map(([name]) => name)).toEqual([]);
+    expect(logError.mock.calls).toEqual([]);
   });
 
   it('has ids that no other drawing on the page uses, not even a second one of the same icon', () => {
@@ -32,56 +32,52 @@ describe('the canvas of an icon', () => {
   const { DeviceHub, ExpandIconV2, ExternalLink, RoomIcon, Star } = icons;
 
   it.each([
-    ['is 32 × 32 by default', {}, '32 × 32'],
-    ['has the size of the icon', { size: 64 }, '64 × 64'],
-    ['can have the size 0', { size: 0 }, '0 × 0'],
-  ])('%s', (_, props, size) => {
+    ['is 32 × 32 by default', { props: {}, size: '32 × 32' }],
+    ['has the size of the icon', { props: { size: 64 }, size: '64 × 64' }],
+    ['can have the size 0', { props: { size: 0 }, size: '0 × 0' }],
+  ])('%s', (_, { props, size }) => {
     expect(measureCanvas(drawIcon(Star, props)).size).toBe(size);
   });
 
   // With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
   // the icon scales them itself.
-  it.each<[string, { Icon: AnyIcon; props: Record<string, unknown>; size: string; viewBox: string | null }]>([
-    [
-      'has the size as its width if the icon is higher than wide',
-      { Icon: ExternalLink, props: { size: 54 }, size: '54 × 56', viewBox: '0 0 27 28' },
-    ],
-    [
-      'takes any attribute of an SVG element, which replaces that of the icon',
-      {
-        Icon: Star,
-        props: { size: 46, width: 20, viewBox: '0 0 9 9' },
-        size: '20 × 46',
-        viewBox: '0 0 9 9',
-      },
-    ],
-    [
-      'scales the drawing of a room',
-      { Icon: RoomIcon, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 32 32' },
-    ],
-    [
-      'scales the drawing of the hub',
-      { Icon: DeviceHub, props: { size: 64 }, size: '64 × 64', viewBox: '0 0 40 40' },
-    ],
-    [
-      'doesn’t scale the small arrow that expands a list',
-      { Icon: ExpandIconV2, props: { size: 64 }, size: '64 × 64', viewBox: null },
-    ],
-  ])('%s', (_, { Icon, props, size, viewBox }) => {
-    expect(measureCanvas(drawIcon(Icon, props))).toEqual({ size, viewBox });
+  it('scales the drawing', () => {
+    const roomIcon = drawIcon(RoomIcon, { size: 64 });
+    expect(measureCanvas(roomIcon)).toEqual({ size: '64 × 64', viewBox: '0 0 32 32' });
+
+    const deviceHub = drawIcon(DeviceHub, { size: 64 });
+    expect(measureCanvas(deviceHub)).toEqual({ size: '64 × 64', viewBox: '0 0 40 40' });
+  });
+
+  it('has the size as its width if the icon is higher than wide', () => {
+    const externalLink = drawIcon(ExternalLink, { size: 54 });
+
+    expect(measureCanvas(externalLink)).toEqual({ size: '54 × 56', viewBox: '0 0 27 28' });
+  });
+
+  it('takes any attribute of an SVG element, which replaces that of the icon', () => {
+    const star = drawIcon(Star, { size: 46, width: 20, viewBox: '0 0 9 9' });
+
+    expect(measureCanvas(star)).toEqual({ size: '20 × 46', viewBox: '0 0 9 9' });
+  });
+
+  it('doesn’t scale the small arrow that expands a list', () => {
+    const arrow = drawIcon(ExpandIconV2, { size: 64 });
+
+    expect(measureCanvas(arrow)).toEqual({ size: '64 × 64', viewBox: null });
+  });
+
+  it('doesn’t scale the shape of a scene, because the icon does that itself', () => {
+    const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
+
+    expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
+    expect(icon.getAttribute('viewBox')).toBeNull(); // with a view box, the browser would scale the shape once more
   });
 
   const measureCanvas = (canvas: SVGSVGElement) => ({
     size: `${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`,
     viewBox: canvas.getAttribute('viewBox'),
   });
-});
-
-it('the shape of a scene grows with its icon', () => {
-  const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
-
-  expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
-  expect(icon.getAttribute('viewBox')).toBeNull(); // with a view box, the browser would scale the shape once more
 });
 
 describe('the colour of a scene’s icon', () => {

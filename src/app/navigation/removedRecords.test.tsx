@@ -2,40 +2,13 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
-import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { everyScreen, openingOf } from '../testing/openings';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
 import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 
-// Another phone can remove a device, a room or another record while the user is looking at a screen that belongs to it.
-
-const screensWithRecord = everyScreen.flatMap((name) => {
-  const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
-  // A screen with changes that can still be saved stays open.
-  return record ? [[name, record, staysOpen ? name : screenBelow] as const] : [];
-});
-
-test.each(screensWithRecord)(
-  '%s: if another phone removes its %s, the user sees %s',
-  async (name, record, visibleScreen) => {
-    const { store, takeSent, logError } = await openScreen(name);
-    takeSent();
-
-    store.dispatch(removals[record]());
-    // The sync may still change `settingsSync` and `app`. All the rest must stay the same.
-    const { settingsSync, app, ...homeAfterRemoval } = store.getState();
-    await expect.poll(getFrontScreen).toBe(visibleScreen);
-    await sleep(50); // until everything that reacts to the removal has done so
-
-    expect(getFrontScreen()).toBe(visibleScreen);
-    for (const [part, content] of Object.entries(homeAfterRemoval))
-      expect(store.getState(), 'changed by the screen').toMatchObject({ [part]: content });
-    expect(takeSent(), 'commands to devices').toEqual([]);
-    expect(logError).not.toHaveBeenCalled();
-  },
-);
+// Another phone can remove a device while the user is looking at something that belongs to it. `everyScreen.test.tsx` proves
+// this for each screen alone.
 
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);

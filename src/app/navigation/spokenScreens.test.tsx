@@ -36,8 +36,7 @@ test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
     await expect.poll(findControlsOutOfReach).toEqual([]); // not even by scrolling
     expect(findFaults()).toEqual([]);
 
-    const collapsedSections = page.getByRole('button', { expanded: false });
-    while (collapsedSections.elements().length > 0) await userEvent.click(collapsedSections.first());
+    await expandSections();
     expect(findFaults(), 'with all sections expanded').toEqual([]);
   },
 );
@@ -91,3 +90,14 @@ describe('all controls are announced in German', () => {
     }
   });
 });
+
+async function expandSections() {
+  const collapsed = page.getByRole('button', { expanded: false });
+  while (collapsed.elements().length > 0) {
+    const section = collapsed.elements()[0]!;
+    await userEvent.click(section);
+    await expect
+      .element(section, { message: `"${section.textContent}" expands` })
+      .toHaveAttribute('aria-expanded', 'true');
+  }
+}

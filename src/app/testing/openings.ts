@@ -27,7 +27,7 @@ import {
 
 /** How a test opens a screen, and what the user sees if another phone removes the screen's record. */
 interface Opening {
-  /** The screen from which this one is opened. By default, both have the same `record` and `staysOpen`. */
+  /** The screen from which this one is opened. By default, both close or stay open with the same `record`. */
   from?: RouteName;
   /** The tab that contains the screen. */
   tab?: RouteName;
@@ -37,9 +37,9 @@ interface Opening {
   /** The record that the screen shows or edits, if any. If the record is removed, the screen closes. */
   record?: RecordKind | undefined;
   /** Whether the screen stays open without its record, because the user's changes can still be saved. */
-  staysOpen?: boolean;
+  staysOpen?: boolean | undefined;
   /** The screen that the user sees after this one has closed. By default, the list of devices. */
-  screenBelow?: RouteName;
+  screenBelow?: RouteName | undefined;
 }
 
 /** Screens with parameters have to name their record, or undefined, unless they are opened from another screen. */
@@ -241,8 +241,8 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
 export function openingOf(name: RouteName): Opening {
   const opening: Opening = openings[name] ?? {};
   if (!opening.from) return opening;
-  const { record, staysOpen } = openingOf(opening.from);
-  return { record, staysOpen, ...opening };
+  const { record, staysOpen, screenBelow } = openingOf(opening.from);
+  return { record, staysOpen, screenBelow, ...opening };
 }
 
 /** The names of all screens. */

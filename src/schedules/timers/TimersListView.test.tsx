@@ -4,8 +4,15 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
-import { button, showScreens } from '#/control/testing/showScreens';
+import {
+  button,
+  EmptyScreen,
+  getOpenScreen,
+  getOpenScreenParams,
+  showScreens,
+} from '#/control/testing/showScreens';
 import { cloudTime, updateCloudTime } from '#/core/cloudTime';
+import { ModalRoute } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { TimersListView } from './TimersListView';
@@ -26,11 +33,21 @@ beforeEach(async () => {
   home = openTestControls();
   stopClocksAt(NOON);
   for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {});
-  await showScreens(home, { Timers: TimersListView });
+  await showScreens(home, { Timers: TimersListView, [ModalRoute.EDIT_TIMER]: EmptyScreen });
 });
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+});
+
+it('a press on a timer opens its form', async () => {
+  store({ ...tea, id: 6, name: 'Eggs' });
+  store(tea);
+
+  await userEvent.click(button('Tea'));
+
+  await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TIMER);
+  expect(getOpenScreenParams()).toMatchObject({ timerId: tea.id });
 });
 
 describe('when the user starts a timer', () => {

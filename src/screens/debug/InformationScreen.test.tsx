@@ -40,9 +40,10 @@ describe('the technical information about a lamp', () => {
   });
 
   it('contains the Wi-Fi only while the lamp is connected locally', async () => {
+    const CHANNEL = 6;
     home.setConnection('lamp', { type: 'local', ipAddress: '192.168.1.20' });
-    home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } });
-    const wifi = ['network of the lamp', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6'];
+    home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: CHANNEL } });
+    const wifi = ['network of the lamp', '192.168.1.20', '-65 dBm | Ok', 'WPA2', String(CHANNEL)];
     for (const value of wifi) await expect.element(text(value)).toBeVisible();
 
     home.setConnection('lamp', { type: 'cloud' });

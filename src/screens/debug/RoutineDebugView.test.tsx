@@ -8,22 +8,30 @@ import { RoutineDebugView } from './RoutineDebugView';
 const text = (content: string) => page.getByText(content, { exact: true });
 
 describe('in debug mode, the line below the name of a lamp', () => {
-  it('has the connection, the number of open slots (OS) and the number of routines (R)', async () => {
+  it.each([
+    { routines: [{ id: 4 }, { id: 7 }], line: 'local | OS:12 | R: 2' },
+    { routines: [{ id: 0 }], line: 'local | OS:12 | R: 0' }, // not a routine, but the effect that the lamp is playing
+  ])('has the connection, open slots (OS) and routines (R): $line', async ({ routines, line }) => {
     useDebugStore.setState({ isDebug: true });
-    showLamp({ routineInfoList: [{ id: 4 }, { id: 7 }] });
-    await expect.element(text('local | OS:12 | R: 2')).toBeVisible();
-  });
+    const home = openTestControls();
+    home.addDevice('lamp', {}, { openSlotCount: 12, routineInfoList: routines });
 
-  it('doesn’t count the effect that the lamp is playing, which lamps list as routine 0', async () => {
-    useDebugStore.setState({ isDebug: true });
-    showLamp({ routineInfoList: [{ id: 0 }] });
-    await expect.element(text('local | OS:12 | R: 0')).toBeVisible();
+    home.show(<RoutineDebugView localDeviceId="lamp" />);
+
+    await expect.element(text(line)).toBeVisible();
   });
 
   it('appears when the user switches to debug mode', async () => {
-    const line = text('local | OS:12 | R: 0');
+    const line = page.getByText(/^local/);
     useDebugStore.setState({ isDebug: false });
-    showLamp({ routineInfoList: [] });
+    const home = openTestControls();
+    home.addDevice('lamp', {});
+    home.show(
+      <>
+        <Label text="Desk lamp" />
+        <RoutineDebugView localDeviceId="lamp" />
+      </>,
+    );
     await expect.element(text('Desk lamp')).toBeVisible(); // the page has been drawn
     expect(line.query()).toBeNull();
 
@@ -32,15 +40,3 @@ describe('in debug mode, the line below the name of a lamp', () => {
     await expect.element(line).toBeVisible();
   });
 });
-
-/** Shows a lamp with 12 open slots and these routines. */
-function showLamp({ routineInfoList }: { routineInfoList: { id: number }[] }) {
-  const home = openTestControls();
-  home.addDevice('lamp', {}, { openSlotCount: 12, routineInfoList });
-  home.show(
-    <>
-      <Label text="Desk lamp" />
-      <RoutineDebugView localDeviceId="lamp" />
-    </>,
-  );
-}

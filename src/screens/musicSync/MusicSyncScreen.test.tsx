@@ -12,11 +12,13 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
 // Music Sync lets lamps follow the music that the phone hears.
 
-const phone = vi.hoisted(() => ({
-  microphone: 'allowed' as 'allowed' | 'not allowed yet' | 'missing',
-  startMicrophone: vi.fn(async () => {}),
-  stopMicrophone: vi.fn(async () => {}),
-}));
+interface Phone {
+  microphone: 'allowed' | 'not allowed yet' | 'missing';
+  isRecording: boolean;
+  /** Whether the microphone can't be stopped. */
+  isStuck: boolean;
+}
+const phone = vi.hoisted(() => ({}) as Phone);
 vi.mock('#/platform/microphone', () => ({
   lacksMicrophone: async () => phone.microphone === 'missing',
   canUseMicrophone: async () => phone.microphone === 'allowed',
@@ -24,16 +26,21 @@ vi.mock('#/platform/microphone', () => ({
     phone.microphone = 'allowed'; // the user agrees
     return true;
   },
-  startMicrophone: phone.startMicrophone,
-  stopMicrophone: phone.stopMicrophone,
+  async startMicrophone() {
+    if (phone.isRecording) throw new Error('The app has started the microphone twice');
+    phone.isRecording = true;
+  },
+  async stopMicrophone() {
+    if (phone.isStuck) throw new Error('busy');
+    phone.isRecording = false;
+  },
   onSoundBlock() {},
   onMicrophoneEnd() {},
 }));
 
 let home: ReturnType<typeof openTestControls>;
 beforeEach(() => {
-  vi.clearAllMocks();
-  phone.microphone = 'allowed';
+  Object.assign(phone, { microphone: 'allowed', isRecording: false, isStuck: false } satisfies Phone);
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
   home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' }); // older ones lack Music Sync
@@ -56,6 +63,12 @@ async function openMusicSync() {
 
 const musicSyncSwitch = page.getByRole('switch', { name: 'Music Sync' });
 
+async function startMusicSync() {
+  await openMusicSync();
+  await musicSyncSwitch.click();
+  await expect.element(musicSyncSwitch).toBeChecked();
+}
+
 describe('the switch for Music Sync', () => {
   it('is disabled while the account can’t use Music Sync', async () => {
     home.store.dispatch(musicSyncActions.setIsEnabled(false));
@@ -67,25 +80,21 @@ describe('the switch for Music Sync', () => {
 
   it('asks for the microphone and starts with a single press', async () => {
     phone.microphone = 'not allowed yet';
-    await openMusicSync();
 
-    await musicSyncSwitch.click();
+    await startMusicSync();
 
-    await expect.element(musicSyncSwitch).toBeChecked();
-    expect(phone.startMicrophone).toHaveBeenCalledOnce();
-    expect(phone.stopMicrophone).not.toHaveBeenCalled();
+    expect(phone.isRecording).toBe(true);
   });
 
   it('stays on while the microphone can’t be stopped', async () => {
-    await openMusicSync();
-    await musicSyncSwitch.click();
-    await expect.element(musicSyncSwitch).toBeChecked();
+    await startMusicSync();
 
-    phone.stopMicrophone.mockRejectedValueOnce(new Error('busy'));
+    phone.isStuck = true;
     await musicSyncSwitch.click();
     await button('OK').click(); // closes the error message
     await expect.element(musicSyncSwitch).toBeChecked();
 
+    phone.isStuck = false;
     await musicSyncSwitch.click();
     await expect.element(musicSyncSwitch).not.toBeChecked();
   });
@@ -115,9 +124,7 @@ describe('the list of synced devices on the Music Sync screen', () => {
 });
 
 it('the way back skips the welcome screen while Music Sync is running', async () => {
-  await openMusicSync();
-  await musicSyncSwitch.click();
-  await expect.element(musicSyncSwitch).toBeChecked();
+  await startMusicSync();
 
   await button('back').click();
 

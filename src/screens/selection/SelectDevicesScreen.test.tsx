@@ -7,6 +7,7 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { createRoom } from '#/devices/testing/deviceRecords';
+import type { ChoiceRules } from './deviceChoice';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
@@ -14,9 +15,9 @@ const handleSelectDevices = vi.fn();
 const handleSelectDeviceGroups = vi.fn();
 const handleSelectRooms = vi.fn();
 
-function openPicker() {
+function openPicker(rules: ChoiceRules = {}) {
   const results = { handleSelectDevices, handleSelectDeviceGroups, handleSelectRooms };
-  navigate(ModalRoute.SELECT_DEVICES, { header: {}, ...results });
+  navigate(ModalRoute.SELECT_DEVICES, { header: {}, ...results, ...rules });
 }
 
 describe('the device picker for a kitchen with one lamp and a group of two others', () => {
@@ -31,19 +32,22 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
 
-  it('shows after each click which rooms, groups and devices are ticked', async () => {
+  it('ticks the rooms and groups whose devices are all ticked', async () => {
     openPicker();
-
-    await checkbox('Kitchen').click();
-    await expect.poll(getTickedRows).toEqual(['Kitchen', 'kitchen lamp']);
 
     await checkbox('All devices').click();
     await expect
-      .poll(getTickedRows)
+      .poll(() => getRows({ checked: true }))
       .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
 
-    await checkbox('table lamp').click();
-    await expect.poll(getTickedRows).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
+    await checkbox('table lamp').click(); // unticks this lamp
+    await expect.poll(() => getRows({ checked: true })).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
+  });
+
+  it('disables a device that is already used in another task, together with its group', async () => {
+    openPicker({ alreadyTaskedDevices: ['sofa lamp'] });
+
+    await expect.poll(() => getRows({ disabled: true })).toEqual(['Group', 'sofa lamp']);
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
@@ -85,10 +89,11 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 });
 
-/** Returns the texts of the ticked rows, from top to bottom. */
-function getTickedRows() {
-  const ticked = page.getByRole('checkbox', { checked: true }).elements();
-  return ticked.map(({ textContent }) => textContent);
-}
+/** Returns the texts of all rows in this state, from top to bottom. */
+const getRows = (state: { checked?: boolean; disabled?: boolean }) =>
+  page
+    .getByRole('checkbox', state)
+    .elements()
+    .map(({ textContent }) => textContent);
 
 const named = (name: string) => expect.objectContaining({ name });

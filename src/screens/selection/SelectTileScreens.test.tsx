@@ -49,66 +49,65 @@ async function expectTiles({ offered, missing }: { offered: string[]; missing: s
 describe('the picker for whites offers', () => {
   const { G95: VINTAGE_LAMP, E27: OTHER_LAMP } = ProductIds;
 
-  it.each([
-    [
-      'a vintage lamp the warmest white, but no daylight',
-      { lamps: [VINTAGE_LAMP], offered: ['Warm', 'Ambient', 'Vibrant'], missing: ['Daylight'] },
-    ],
-    [
-      'any other lamp daylight, but not the warmest white',
-      { lamps: [OTHER_LAMP], offered: ['Ambient', 'Vibrant', 'Daylight'], missing: ['Warm'] },
-    ],
-    [
-      'both lamps together only the whites that both can show',
-      { lamps: [VINTAGE_LAMP, OTHER_LAMP], offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] },
-    ],
-  ])('%s', async (_, { lamps, offered, missing }) => {
-    const handlers = { header: {}, handleSelectColorTemperature: ignoreChoice };
-    navigate(SELECT_COLOR_TEMPERATURE, { ...handlers, ...getWhiteFamilies(lamps) });
+  const openWhites = (lamps: string[]) =>
+    navigate(SELECT_COLOR_TEMPERATURE, {
+      header: {},
+      handleSelectColorTemperature: ignoreChoice,
+      ...getWhiteFamilies(lamps),
+    });
 
-    await expectTiles({ offered, missing });
+  it('a vintage lamp the warmest white, but no daylight', async () => {
+    openWhites([VINTAGE_LAMP]);
+
+    await expectTiles({ offered: ['Warm', 'Ambient', 'Vibrant'], missing: ['Daylight'] });
+  });
+
+  it('any other lamp daylight, but not the warmest white', async () => {
+    openWhites([OTHER_LAMP]);
+
+    await expectTiles({ offered: ['Ambient', 'Vibrant', 'Daylight'], missing: ['Warm'] });
+  });
+
+  it('both lamps together only the whites that both can show', async () => {
+    openWhites([VINTAGE_LAMP, OTHER_LAMP]);
+
+    await expectTiles({ offered: ['Ambient', 'Vibrant'], missing: ['Warm', 'Daylight'] });
   });
 });
 
 describe('the picker for scenes offers', () => {
-  it.each([
-    [
-      'an LED shield only colourful scenes, because it can’t show white',
-      {
-        lamps: LED_SHIELD,
-        offered: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE],
-        missing: [WHITE_SCENE, PURIFIER_SCENARIO],
-      },
-    ],
-    [
-      'only white scenes if one of the lamps can’t show colours',
-      {
-        lamps: COLOUR_AND_WHITE_LAMP,
-        offered: [WHITE_SCENE],
-        missing: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE, PURIFIER_SCENARIO],
-      },
-    ],
-  ])('%s', async (_, { lamps, offered, missing }) => {
-    navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...lamps });
+  const choice = { header: {}, handleSelectScene: ignoreChoice };
 
-    await expectTiles({ offered, missing });
+  it('an LED shield only colourful scenes, because it can’t show white', async () => {
+    navigate(SELECT_SCENE, { ...choice, ...LED_SHIELD });
+
+    await expectTiles({
+      offered: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE],
+      missing: [WHITE_SCENE, PURIFIER_SCENARIO],
+    });
+  });
+
+  it('only white scenes if one of the lamps can’t show colours', async () => {
+    navigate(SELECT_SCENE, { ...choice, ...COLOUR_AND_WHITE_LAMP });
+
+    await expectTiles({
+      offered: [WHITE_SCENE],
+      missing: [OWN_COLOURFUL_SCENE, COLOURFUL_SCENE, PURIFIER_SCENARIO],
+    });
   });
 });
 
 describe('the picker for the template of a new scene offers', () => {
-  it.each([
-    [
-      'a colour lamp all built-in scenes, but not the user’s own',
-      { lamps: COLOUR_LAMP, offered: [COLOURFUL_SCENE, WHITE_SCENE], missing: [OWN_COLOURFUL_SCENE] },
-    ],
-    [
-      'an LED shield only colourful scenes',
-      { lamps: LED_SHIELD, offered: [COLOURFUL_SCENE], missing: [WHITE_SCENE] },
-    ],
-  ])('%s', async (_, { lamps, offered, missing }) => {
-    navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...lamps });
+  it('a colour lamp all built-in scenes, but not the user’s own', async () => {
+    navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...COLOUR_LAMP });
 
-    await expectTiles({ offered, missing });
+    await expectTiles({ offered: [COLOURFUL_SCENE, WHITE_SCENE], missing: [OWN_COLOURFUL_SCENE] });
+  });
+
+  it('an LED shield only colourful scenes', async () => {
+    navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...LED_SHIELD });
+
+    await expectTiles({ offered: [COLOURFUL_SCENE], missing: [WHITE_SCENE] });
   });
 });
 

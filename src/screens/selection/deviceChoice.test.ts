@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import type { Room } from '#/devices/roomsSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import {
   areAllChosen,
   type ChoiceRules,
@@ -20,7 +19,7 @@ const tableLamp = createWhiteLamp('table lamp');
 const sofaLamp = createWhiteLamp('sofa lamp');
 const vacuum = createVacuum('vacuum');
 
-const kitchen: Room = { id: 'kitchen', name: '', icon: '', type: 'room', devices: [ceilingLamp, tableLamp] };
+const kitchen = createRoom('kitchen', [ceilingLamp, tableLamp]);
 const eveningLight: DeviceGroup = { id: 'evening', name: '', type: 'group', devices: [tableLamp, sofaLamp] };
 
 const home: Home = {
@@ -60,7 +59,7 @@ describe('a room with two lamps', () => {
 });
 
 it('an empty room is never ticked', () => {
-  const emptyRoom: Room = { ...kitchen, id: 'empty room', devices: [] };
+  const emptyRoom = createRoom('empty room', []);
 
   const choice = toggleDevice(nothing, tableLamp, { ...home, rooms: [emptyRoom] });
 
@@ -110,51 +109,51 @@ describe('"all devices"', () => {
 describe('the row of a lamp', () => {
   const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
 
-  it.each<[string, { lamp: DeviceRecord; rules: ChoiceRules; isEnabled: boolean }]>([
+  it.each<[string, { lamp: DeviceRecord; rules: ChoiceRules; isDisabled: boolean }]>([
     [
       'is enabled for a routine if the lamp has a free slot',
-      { lamp: lampWithFreeSlot, rules: routineOf(tableLamp), isEnabled: true },
+      { lamp: lampWithFreeSlot, rules: routineOf(tableLamp), isDisabled: false },
     ],
     [
       'is disabled for a routine if the lamp has no free slot',
-      { lamp: fullLamp, rules: routineOf(tableLamp), isEnabled: false },
+      { lamp: fullLamp, rules: routineOf(tableLamp), isDisabled: true },
     ],
     [
       'is enabled for a routine that already has a slot in the lamp',
-      { lamp: fullLamp, rules: routineOf(fullLamp), isEnabled: true },
+      { lamp: fullLamp, rules: routineOf(fullLamp), isDisabled: false },
     ],
     [
       'is enabled for anything except routines, even if the lamp has no free slot',
-      { lamp: fullLamp, rules: {}, isEnabled: true },
+      { lamp: fullLamp, rules: {}, isDisabled: false },
     ],
-  ])('%s', (_, { lamp, rules, isEnabled }) => {
-    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(!isEnabled);
+  ])('%s', (_, { lamp, rules, isDisabled }) => {
+    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(isDisabled);
   });
 });
 
 describe('if all devices have to be of one kind,', () => {
   const oneKind = { multipleTypeOfDeviceSelectionDisabled: true };
 
-  it.each<[string, { device: DeviceRecord; ticked: DeviceRecord[]; isEnabled: boolean }]>([
+  it.each<[string, { device: DeviceRecord; ticked: DeviceRecord[]; isDisabled: boolean }]>([
     [
       'a lamp is enabled while another lamp is ticked',
-      { device: sofaLamp, ticked: [tableLamp], isEnabled: true },
+      { device: sofaLamp, ticked: [tableLamp], isDisabled: false },
     ],
     [
       'a vacuum is disabled while a lamp is ticked',
-      { device: vacuum, ticked: [tableLamp], isEnabled: false },
+      { device: vacuum, ticked: [tableLamp], isDisabled: true },
     ],
     // A room ticks all its devices, whatever their kind.
     [
       'a vacuum that a room has ticked together with a lamp is enabled, so that it can be unticked',
-      { device: vacuum, ticked: [tableLamp, vacuum], isEnabled: true },
+      { device: vacuum, ticked: [tableLamp, vacuum], isDisabled: false },
     ],
     [
       'another lamp is disabled while a lamp and a vacuum are ticked',
-      { device: sofaLamp, ticked: [tableLamp, vacuum], isEnabled: false },
+      { device: sofaLamp, ticked: [tableLamp, vacuum], isDisabled: true },
     ],
-  ])('the row of %s', (_, { device, ticked, isEnabled }) => {
-    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(!isEnabled);
+  ])('the row of %s', (_, { device, ticked, isDisabled }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(isDisabled);
   });
 
   it('the row of a group of lamps is disabled while a vacuum is ticked', () => {

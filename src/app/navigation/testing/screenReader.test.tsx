@@ -15,6 +15,10 @@ describe('a control is faulty if it', () => {
     ['has only a number', { html: '<button>«Schritt» 2</button>', fault: 'only numbered: "«Schritt» 2"' }],
     ['is English', { html: '<button>Save</button>', fault: 'English: "Save"' }],
     [
+      'has an English example',
+      { html: '<input aria-label="«Name»" placeholder="Kitchen">', fault: 'English: "«Name», Kitchen"' },
+    ],
+    [
       'has a label that hides a text',
       {
         html: '<button aria-label="«Lampe»"><b>«an»</b></button>',
@@ -53,6 +57,10 @@ describe('a control is fine if it', () => {
     ],
     ['is a link in a German sentence', '<p>«Lies die <a role="link" href="/">Regeln</a>»</p>'],
     ['abbreviates its label', '<button aria-label="«Montag»"><b>«Mo»</b></button>'],
+    [
+      'is a switch that is disabled with a reason',
+      '<button role="switch" aria-disabled="true" aria-description="«nicht erreichbar»">«Lampe»</button>',
+    ],
     ['is hidden from screen readers', '<div aria-hidden="true"><button>Save</button></div>'],
   ])('%s', (_, html) => {
     document.body.innerHTML = html;

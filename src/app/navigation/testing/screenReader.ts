@@ -58,8 +58,8 @@ export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }
 
   axe.setup(document.documentElement);
   const faults = [...document.querySelectorAll<HTMLElement>(ANNOUNCED)].filter(isShown).flatMap((control) => {
-    const texts = getAnnouncement(control);
-    const [name = '', description] = texts;
+    const { name, description, value } = getAnnouncement(control);
+    const texts = [name, description, value].filter(Boolean);
     // A link in the middle of a German sentence counts as German, because the marks are around the whole sentence.
     const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
     const isGerman = sentence?.includes('«') && !findForeignWords(sentence);
@@ -81,14 +81,15 @@ export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }
   return [...faults, ...findNestedControls()];
 }
 
-/** Returns a control's name, description and value, as a screen reader announces them. */
-function getAnnouncement(control: HTMLElement): string[] {
-  const more = ['aria-description', 'aria-valuetext', 'placeholder'].map((name) =>
-    control.getAttribute(name),
-  );
-  const description = document.getElementById(control.getAttribute('aria-describedby') ?? '')?.textContent;
+/** Returns what a screen reader announces for a control. Missing texts are empty. */
+function getAnnouncement(control: HTMLElement) {
+  const read = (attribute: string) => control.getAttribute(attribute) ?? '';
   const name: string = axe.commons.text.accessibleText(control);
-  return [name, ...more, description].filter((text) => typeof text === 'string');
+  return {
+    name,
+    description: document.getElementById(read('aria-describedby'))?.textContent || read('aria-description'),
+    value: read('aria-valuetext') || read('placeholder'),
+  };
 }
 
 /** Whether a label hides visible texts from screen readers. An abbreviation is fine if the announced word begins with it. */
