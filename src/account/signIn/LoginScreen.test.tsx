@@ -28,7 +28,7 @@ const profile = { id: 'kim', isConfirmedEmail: true };
 beforeEach(() => {
   vi.resetAllMocks();
   api.profileLogin.mockResolvedValue(login);
-  api.getSettingsFromCloud.mockResolvedValue({ configuration: {} });
+  api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
   api.profileGet.mockResolvedValue(profile);
 });
 
@@ -105,7 +105,6 @@ describe('a login', () => {
 
 describe('a failed login', () => {
   beforeEach(async () => {
-    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
   });
@@ -146,7 +145,6 @@ describe('a failed login', () => {
 
 describe('going back cancels a login', () => {
   beforeEach(async () => {
-    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.REGISTER);
     await button('Log in').click(); // a link to the login form
     await typeCredentials();

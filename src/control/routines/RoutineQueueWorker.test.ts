@@ -187,7 +187,10 @@ describe('a new routine that a busy lamp has refused for ten minutes', () => {
     await home.pass(10 * ONE_MINUTE);
     // Wait for another attempt. After that, the next one is due later than the tests below end.
     lamp.takeCommands();
-    while (!lamp.takeCommands().includes('put 201')) await home.pass(1000);
+    for (let seconds = 0; !lamp.takeCommands().includes('put 201'); seconds++) {
+      expect(seconds, 'seconds without another attempt').toBeLessThan(600);
+      await home.pass(1000);
+    }
   });
 
   it('was sent so rarely that the cloud was read less than 15 times', () => {

@@ -13,6 +13,8 @@ import { applyDerivedChange, timerCommands } from './timerCommands';
 // phone that finds an unknown timer on a lamp deletes it there, even if another phone has just started it. When the app
 // learns of such a mistake, it starts the timer again for the seconds that are left.
 //
+// `applyReceivedSettings` stands for a report of another phone, and `applyCloudSettings` for what the cloud returns.
+//
 // All tests use a tea timer of 300 seconds, which lamps store in slot 5.
 
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });

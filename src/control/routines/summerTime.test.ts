@@ -105,16 +105,7 @@ describe('when summer time ends in Berlin, a lamp of the first generation', () =
     expect(lamp.stored).toEqual({ 201: IN_WINTER });
   });
 
-  it('gets its routine only once, even if the app is restarted', async () => {
-    startAppAt(ONE_MINUTE_BEFORE);
-    await home.pass(2 * ONE_HOUR);
-    home.restartRoutineWorker();
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  });
-
-  it('gets neither routines that are switched off nor those of other lamps', async () => {
+  it('gets only its own active routine, and only once, even if the app is restarted', async () => {
     switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 202 })));
     createRoutine(createWakeupRoutine(['other lamp'], { id: 203 }));
     await home.untilAnswered();
@@ -122,6 +113,8 @@ describe('when summer time ends in Berlin, a lamp of the first generation', () =
 
     startAppAt(ONE_MINUTE_BEFORE);
     await home.pass(2 * ONE_HOUR);
+    home.restartRoutineWorker();
+    await home.pass(ONE_HOUR);
 
     expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
   });

@@ -91,22 +91,14 @@ describe('the scene', () => {
   });
 });
 
-// The scripts of purifiers contain the number of a mode, and its duration both in minutes and in milliseconds.
+// The scripts of purifiers contain the number of a mode, and its duration both in minutes and in milliseconds. Mode 3 is
+// for gusts, 6 for sleep and 7 for pets.
 it.each([
-  [
-    '"smoking" runs for 7 minutes in pet mode and 3 in gust mode',
-    { label: 'smoking', commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', duration: 10 },
-  ],
-  [
-    '"home_way" runs for 10 minutes in pet mode and 50 in gust mode',
-    { label: 'home_way', commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;', duration: 60 },
-  ],
-  [
-    '"meeting" runs for 45 minutes in sleep mode',
-    { label: 'meeting', commands: 'rm 6 45;p 2700000;', duration: 45 },
-  ],
-])('the air purifier’s scene %s', (_, scene) => {
-  expect(findScene(scene.label)).toMatchObject(scene);
+  ['smoking', { duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' }],
+  ['home_way', { duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' }],
+  ['meeting', { duration: 45, commands: 'rm 6 45;p 2700000;' }],
+])('the air purifier’s scene "%s" has its modes and its duration in minutes', (label, scene) => {
+  expect(findScene(label)).toMatchObject(scene);
 });
 
 function findScene(label: string) {

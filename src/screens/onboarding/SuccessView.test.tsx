@@ -36,45 +36,40 @@ it('the last button of a setup syncs the new device only once, no matter how oft
   expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
 });
 
-// Vanteri is another brand, with its own skin for the app. `skin` is the app's skin before the end of the setup, and
-// `canSelect` says whether the user can select Vanteri's skin in the settings after that.
+// Vanteri is another brand, with its own skin for the app. `canSelect` says whether the user can select this skin in the
+// settings after the setup.
 describe('at the end of a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
   const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
+  const firstLampOfVanteri = { newLamp: VANTERI_LAMP, hasOtherLamp: false, skinBefore: TOVRA_LIGHT };
 
   it.each([
     [
       'is applied if the user’s first lamp is one of Vanteri’s',
-      {
-        newLamp: VANTERI_LAMP,
-        hasOtherLamp: false,
-        skin: TOVRA_LIGHT,
-        canSelect: true,
-        skinChanges: [VANTERI],
-      },
+      { setup: firstLampOfVanteri, canSelect: true, appliedSkins: [VANTERI] },
     ],
     [
       'can only be selected in the settings if the user already has an ordinary lamp',
-      { newLamp: VANTERI_LAMP, hasOtherLamp: true, skin: TOVRA_LIGHT, canSelect: true, skinChanges: [] },
+      { setup: { ...firstLampOfVanteri, hasOtherLamp: true }, canSelect: true, appliedSkins: [] },
     ],
     [
       'isn’t applied again if the app already has it',
-      { newLamp: VANTERI_LAMP, hasOtherLamp: false, skin: VANTERI, canSelect: true, skinChanges: [] },
+      { setup: { ...firstLampOfVanteri, skinBefore: VANTERI }, canSelect: true, appliedSkins: [] },
     ],
     [
       'can’t be selected if the new lamp is an ordinary one',
-      { newLamp: ORDINARY_LAMP, hasOtherLamp: false, skin: TOVRA_LIGHT, canSelect: false, skinChanges: [] },
+      { setup: { ...firstLampOfVanteri, newLamp: ORDINARY_LAMP }, canSelect: false, appliedSkins: [] },
     ],
-  ])('%s', async (_, { newLamp, hasOtherLamp, skin, canSelect, skinChanges }) => {
+  ])('%s', async (_, { setup: { newLamp, hasOtherLamp, skinBefore }, canSelect, appliedSkins }) => {
     const home = openTestControls();
     if (hasOtherLamp) home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
-    await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
+    await openStep('FINISHED', { productId: newLamp, home, themeId: skinBefore });
 
     await finishButton.click();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
 
     expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canSelect);
-    expect(changeSkin.mock.calls.flat()).toEqual(skinChanges);
+    expect(changeSkin.mock.calls.flat()).toEqual(appliedSkins);
   });
 });
