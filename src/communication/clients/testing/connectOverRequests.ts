@@ -13,8 +13,8 @@ export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3
 
 /**
  * The answers to the operations of the app's API. If an answer is an error, such as `noAnswer`, the operation fails with
- * it. If the client calls an operation that isn't listed, it gets an empty answer, and the test fails at its end. So look for
- * "The test lists no answer" below the test's other errors.
+ * it. An operation that isn't listed gets an empty answer, and makes the test fail at its end. So look for "The test lists
+ * no answer" below the test's other errors.
  */
 type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
