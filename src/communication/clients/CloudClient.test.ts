@@ -6,6 +6,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
+import { createClientStore } from './testing/recordReports';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
@@ -13,6 +14,7 @@ const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
+  createClientStore();
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });

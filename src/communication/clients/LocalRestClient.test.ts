@@ -5,6 +5,7 @@ import { RequestFailure } from '#/core/requests/request';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
+import { createClientStore } from './testing/recordReports';
 
 /*
  * Each test connects a client to a simulated device, and lists the device's answer to each operation. A new state is sent
@@ -20,7 +21,10 @@ const switchOn = { type: 'request', status: 'on' };
 const storeRoutine = { type: 'routine', action: 'put', id: '201' };
 const pong = { type: 'pong' };
 
-beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+beforeEach(() => {
+  createClientStore();
+  vi.useFakeTimers({ now: NOW });
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();

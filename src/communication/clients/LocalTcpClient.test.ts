@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
+import { createClientStore } from './testing/recordReports';
 
 /*
  * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
@@ -15,6 +16,7 @@ const NOW = 1000;
 const switchOn = { type: 'request', status: 'on' };
 
 beforeEach(() => {
+  createClientStore();
   vi.useFakeTimers({ now: NOW });
   dispatch(accountActions.updateProfile({ smoId: 'customer' }));
 });

@@ -2,8 +2,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
+import { createClientStore } from './testing/recordReports';
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  createClientStore();
+  vi.useFakeTimers();
+});
 afterEach(() => vi.useRealTimers());
 
 // Any device can claim to be the user's lamp. Only the lamp can encrypt its messages with the right key.

@@ -1,6 +1,9 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
+import { createClientStore } from './testing/recordReports';
+
+beforeEach(() => void createClientStore());
 
 // Some devices, such as pet fountains, have paths of their own for parts of their state.
 describe('a path of the device’s own', () => {

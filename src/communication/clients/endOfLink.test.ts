@@ -5,6 +5,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
+import { createClientStore } from './testing/recordReports';
 
 /*
  * The app notices in two steps that a device is gone. If a command gets no answer within two seconds, the device is
@@ -17,6 +18,7 @@ const switchOff = { type: 'request', status: 'off' };
 const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
 beforeEach(() => {
+  createClientStore();
   vi.useFakeTimers({ now: NOW });
 });
 afterEach(() => vi.useRealTimers());

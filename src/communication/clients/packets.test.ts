@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';
+import { createClientStore } from './testing/recordReports';
 
 /*
  * Older devices and the app send each other encrypted packets. A phone and a lamp were recorded while they did so: the
@@ -27,12 +28,14 @@ const firstState = {
 };
 const secondState = { type: 'status', status: 'on' };
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  createClientStore();
+  vi.useFakeTimers();
+});
 afterEach(() => vi.useRealTimers());
 
-// The phone has requested the lamp's state, switched the lamp on, pinged it, and stored a routine.
 it('the app encrypts each message to the same bytes as the recorded phone', async () => {
-  const { client, socket } = connectOverTcp(lamp);
+  const { client, socket, received } = connectOverTcp(lamp);
 
   for (const { message, bytes } of recordedPackets.filter(({ from }) => from === 'phone')) {
     const { ts, ...messageWithoutTime } = message as DeviceMessage & { ts: number };
@@ -42,6 +45,12 @@ it('the app encrypts each message to the same bytes as the recorded phone', asyn
     expect(Buffer.from(socket.written.at(-1)!).toString('hex'), `packet of a ${message!.type}`).toBe(bytes);
   }
   expect(socket.written).toHaveLength(4);
+  expect(received).toMatchObject([
+    { type: 'request' }, // requests the lamp's state
+    { type: 'request', status: 'on' },
+    { type: 'ping' },
+    { type: 'routine', action: 'put' },
+  ]);
 });
 
 describe('the app decrypts the bytes of the recorded lamp', () => {

@@ -4,11 +4,15 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
+import { createClientStore } from './testing/recordReports';
 
 const IMAGE = 'http://phone/image';
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  createClientStore();
+  vi.useFakeTimers();
+});
 afterEach(() => vi.useRealTimers());
 
 describe('an update', () => {
@@ -46,22 +50,13 @@ describe('an update', () => {
 // If a lamp doesn't answer a request, the app pings it. If the ping gets no answer either, the app ends its link to the
 // lamp. This must not happen while the lamp installs an update, because it can't answer then.
 describe('for two minutes after the start of an update,', () => {
-  it('the app sends no pings', async () => {
-    const { client, requests } = connectToUpdatableLamp();
-    await client.updateFW(IMAGE);
-
-    await vi.advanceTimersByTimeAsync(119_999);
-    await client.ping();
-
-    expect(requests).toEqual(['updateFirmwareViaREST']);
-  });
-
-  it('the app does not ping the lamp after a request without an answer', async () => {
+  it('the app sends no pings, not even after a request without an answer', async () => {
     const { client, requests } = connectToUpdatableLamp();
     await client.updateFW(IMAGE);
 
     await client.request(); // reads the lamp's state
     await vi.advanceTimersByTimeAsync(119_999);
+    await client.ping();
 
     expect(requests).toEqual(['updateFirmwareViaREST', 'getDeviceStateLocal']);
   });

@@ -39,22 +39,14 @@ it('the Wi-Fi that a lamp reports is stored in its record', () => {
   expect(getState().devices.lamp?.ssid).toBe('Home');
 });
 
+// A device is unknown after the user has removed it. An id can also be the name of a built-in property.
 it.each<ClientEvent>([
   { type: 'update_device_state', payload: { localDeviceId: 'removed-lamp', state: { status: 'on' } } },
+  { type: 'update_device_state', payload: { localDeviceId: 'constructor', state: { status: 'on' } } },
   { type: 'update_slot_count', payload: { localDeviceId: 'removed-lamp', openSlotCount: 3 } },
   { type: 'update_device', payload: { localDeviceId: 'removed-lamp', ssid: 'Home' } },
-])('the event $type of a removed lamp is ignored', (event) => {
+])('the event $type of the unknown device $payload.localDeviceId is ignored', (event) => {
   applyClientEvent(event);
-
-  expect(shownStates()).toEqual({});
-  expect(onAction).not.toHaveBeenCalled();
-});
-
-it('the state of an unknown device is ignored, even if its id is the name of a built-in property', () => {
-  applyClientEvent({
-    type: 'update_device_state',
-    payload: { localDeviceId: 'constructor', state: { status: 'on' } },
-  });
 
   expect(shownStates()).toEqual({});
   expect(onAction).not.toHaveBeenCalled();

@@ -17,17 +17,16 @@ afterEach(() => {
   useDeviceStateStore.getState().resetAllState();
 });
 
-const showStatus = () => useDeviceConnectionStatus('lamp');
-const showType = () => useDeviceConnectionType('lamp');
-const showGroupStatus = () => useGroupConnection(['lamp']).connectionStatus;
-
 // Before a device connects, it counts as "offline" and "local", and a group has no status.
 it.each([
-  ['status of a lamp', { callHook: showStatus, before: 'offline', after: 'connected' }],
-  ['type of a lamp’s connection', { callHook: showType, before: 'local', after: 'cloud' }],
-  ['status of a lamp’s group', { callHook: showGroupStatus, before: undefined, after: 'connected' }],
-])('the %s is only rendered again when the lamp connects', async (_, { callHook, before, after }) => {
-  const resultOfEachRender = renderWithHook(callHook);
+  ['status', { hook: () => useDeviceConnectionStatus('lamp'), before: 'offline', after: 'connected' }],
+  ['connection type', { hook: () => useDeviceConnectionType('lamp'), before: 'local', after: 'cloud' }],
+  [
+    'group status',
+    { hook: () => useGroupConnection(['lamp']).connectionStatus, before: undefined, after: 'connected' },
+  ],
+])('a lamp’s %s is only rendered again when the lamp connects', async (_, { hook, before, after }) => {
+  const resultOfEachRender = renderWithHook(hook);
 
   await connectThroughCloud('vacuum');
   expect(resultOfEachRender).toEqual([before]);

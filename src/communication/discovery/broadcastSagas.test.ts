@@ -39,8 +39,7 @@ beforeEach(() => {
   store.dispatch(deviceActions.addDevice(createVacuum('vacuum')));
 });
 afterEach(async () => {
-  phone.showApp(false); // closes the socket
-  await vi.advanceTimersByTimeAsync(2000);
+  await phone.close();
   task?.cancel(); // missing if the app could not start
   vi.unstubAllGlobals();
   vi.useRealTimers();
@@ -55,22 +54,25 @@ async function startApp(): Promise<void> {
 
 describe('calls to the home’s devices', () => {
   const secondsOfCalls = () => phone.sent.map(({ second }) => second);
-  const receiversOfCalls = () => phone.sent.map(({ to }) => to);
 
   beforeEach(startApp);
 
-  it('are sent ten times, every two seconds', async () => {
+  it('are sent ten times, every two seconds, to the subnet and to everybody in turn', async () => {
     store.dispatch(repeatBroadcastSignal());
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(secondsOfCalls()).toEqual([2, 4, 6, 8, 10, 12, 14, 16, 18, 20]);
-  });
-
-  it('go to the subnet and to everybody in turn', async () => {
-    store.dispatch(repeatBroadcastSignal({ repeat: 5, interval: 1000 }));
-    await vi.advanceTimersByTimeAsync(60_000);
-
-    expect(receiversOfCalls()).toEqual([SUBNET, EVERYBODY, SUBNET, EVERYBODY, SUBNET]);
+    expect(phone.sent).toMatchObject([
+      { second: 2, to: SUBNET },
+      { second: 4, to: EVERYBODY },
+      { second: 6, to: SUBNET },
+      { second: 8, to: EVERYBODY },
+      { second: 10, to: SUBNET },
+      { second: 12, to: EVERYBODY },
+      { second: 14, to: SUBNET },
+      { second: 16, to: EVERYBODY },
+      { second: 18, to: SUBNET },
+      { second: 20, to: EVERYBODY },
+    ]);
   });
 
   it('contain the ids of all devices', async () => {
@@ -85,7 +87,7 @@ describe('calls to the home’s devices', () => {
     await vi.advanceTimersByTimeAsync(240_000);
 
     expect(secondsOfCalls()).toEqual([20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240]);
-    expect(new Set(receiversOfCalls())).toEqual(new Set([EVERYBODY]));
+    expect(new Set(phone.sent.map(({ to }) => to))).toEqual(new Set([EVERYBODY]));
   });
 
   it('are replaced by a new series with every signal', async () => {
@@ -159,19 +161,12 @@ it('the store always contains the current state of the network', async () => {
 });
 
 describe('a device that looks for a phone', () => {
-  const answer = { second: 0, text: 'PMR-ACK', to: '192.168.1.40:5000' };
-
-  it.each([
-    ['PMR-SYN', { isEmulator: false }],
-    ['PMR-DSYN', { isEmulator: false }],
-    ['PMR-SYN-DEV', { isEmulator: true }],
-    ['PMR-DSYN-DEV', { isEmulator: true }],
-  ])('gets an answer to %s', async (text, { isEmulator }) => {
-    phone.isEmulator = isEmulator;
+  it.each(['PMR-SYN', 'PMR-DSYN', 'PMR-SYN-DEV', 'PMR-DSYN-DEV'])('gets an answer to %s', async (text) => {
+    phone.isEmulator = text.endsWith('-DEV');
     await startApp();
     await phone.receive(text);
 
-    expect(phone.sent).toEqual([answer]);
+    expect(phone.sent).toEqual([{ second: 0, text: 'PMR-ACK', to: '192.168.1.40:5000' }]);
   });
 
   it.each([
@@ -203,6 +198,11 @@ function simulatePhone() {
     showApp(isVisible: boolean): void {
       page.visibilityState = isVisible ? 'visible' : 'hidden';
       page.dispatchEvent(new Event('visibilitychange'));
+    },
+    /** Hides the app, and waits until it has closed its socket. */
+    async close(): Promise<void> {
+      phone.showApp(false);
+      await vi.advanceTimersByTimeAsync(2000);
     },
     changeNetwork: (state: NetworkState) => void events.networkChanged(state),
     /** Receives a broadcast from a device. */

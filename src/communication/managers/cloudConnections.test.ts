@@ -122,33 +122,27 @@ describe('a check of all devices', () => {
     expect(home.requestedUrls).toEqual([]);
   });
 
-  const REQUESTS = ['GET /device/cloud-lamp/state', 'GET /device/cloud-lamp/ping'];
-
   it.each([
-    ['includes a lamp that was offline at home', { type: 'local', status: 'offline', requests: REQUESTS }],
-    [
-      'includes a lamp that was unreachable at home',
-      { type: 'local', status: 'unreachable', requests: REQUESTS },
-    ],
-    [
-      'includes a lamp that the cloud could not reach',
-      { type: 'cloud', status: 'unreachable', requests: REQUESTS },
-    ],
-    [
-      'skips a lamp that is offline, because the cloud reports its return',
-      { type: 'cloud', status: 'offline', requests: [] },
-    ],
-    [
-      'skips a lamp that is connected through the cloud',
-      { type: 'cloud', status: 'connected', requests: [] },
-    ],
-    ['skips a lamp that is connected at home', { type: 'local', status: 'connected', requests: [] }],
-    ['skips a lamp that is connecting at home', { type: 'local', status: 'connecting', requests: [] }],
-  ] as const)('%s', async (_, { type, status, requests }) => {
-    setConnection({ localDeviceId: lamp.id, type, status });
+    ['that was offline at home', { type: 'local', status: 'offline' }],
+    ['that was unreachable at home', { type: 'local', status: 'unreachable' }],
+    ['that the cloud could not reach', { type: 'cloud', status: 'unreachable' }],
+  ] as const)('includes a lamp %s', async (_, connection) => {
+    setConnection({ localDeviceId: lamp.id, ...connection });
     await checkAllDevices();
 
-    expect(home.cloud.requests).toEqual(requests);
+    expect(home.cloud.requests).toEqual(['GET /device/cloud-lamp/state', 'GET /device/cloud-lamp/ping']);
+  });
+
+  it.each([
+    ['that is offline, because the cloud reports its return', { type: 'cloud', status: 'offline' }],
+    ['that is connected through the cloud', { type: 'cloud', status: 'connected' }],
+    ['that is connected at home', { type: 'local', status: 'connected' }],
+    ['that is connecting at home', { type: 'local', status: 'connecting' }],
+  ] as const)('skips a lamp %s', async (_, connection) => {
+    setConnection({ localDeviceId: lamp.id, ...connection });
+    await checkAllDevices();
+
+    expect(home.cloud.requests).toEqual([]);
   });
 });
 

@@ -94,14 +94,10 @@ describe('a lamp whose link stalls', () => {
     expect(home.callSeries.at(-1)).toEqual({ repeat: 15, interval: 1_000 });
   });
 
-  it('connects at home again as soon as it answers a call', async () => {
+  it('connects at home again as soon as it answers a call, even if its new link stalls too', async () => {
     await endStall();
-
     expect(home.routeTo(lamp)).toBe('local connected');
-  });
 
-  it('is called and connected again in the same way if its new link stalls too', async () => {
-    await endStall();
     await stallLink();
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(home.callSeries.at(-1)).toEqual({ repeat: 15, interval: 1_000 });

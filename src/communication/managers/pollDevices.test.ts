@@ -37,20 +37,12 @@ describe('changes by another phone appear within three seconds', () => {
     }
   }
 
-  it('while the cloud is down', async () => {
-    home.cloud.isUp = false;
-
-    await expectChangesWithinThreeSeconds();
-  });
-
-  it('while the phone has no internet', async () => {
-    home.loseInternet();
-
-    await expectChangesWithinThreeSeconds();
-  });
-
-  it('while the lamp has no internet', async () => {
-    home.cutOffInternet(lamp);
+  it.each([
+    ['the cloud is down', () => Object.assign(home.cloud, { isUp: false })],
+    ['the phone has no internet', () => home.loseInternet()],
+    ['the lamp has no internet', () => home.cutOffInternet(lamp)],
+  ])('while %s', async (_, interrupt) => {
+    interrupt();
 
     await expectChangesWithinThreeSeconds();
   });

@@ -71,6 +71,20 @@ async function letRandomEventsHappen(home: PretendHome, seed: number): Promise<R
   return histories;
 }
 
+/** Returns a list of connections that must never exist, not even for a moment. Later ones are added to it. */
+function recordWrongConnections(home: PretendHome): string[] {
+  const wrongConnections: string[] = [];
+  const stopRecording = useConnectionStore.subscribe(({ connections }) => {
+    const isLoggedOut = !home.store.getState().account.accountToken;
+    for (const { localDeviceId, status, client } of Object.values(connections)) {
+      if (isLoggedOut) wrongConnections.push(`${localDeviceId} is ${status} after a logout`);
+      if (status === 'connected' && !client) wrongConnections.push(`${localDeviceId} has no client`);
+    }
+  });
+  onTestFinished(stopRecording);
+  return wrongConnections;
+}
+
 const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
 
 it.each(SEEDS)(
@@ -86,6 +100,7 @@ it.each(SEEDS)(
     const unplugged = home.addDevice('unplugged');
     await home.startAndFinishSearching();
     const timersBefore = vi.getTimerCount();
+    const wrongConnections = recordWrongConnections(home);
 
     const histories = await letRandomEventsHappen(home, seed);
 
@@ -116,6 +131,7 @@ it.each(SEEDS)(
       const lastEvents = [id, ...histories[id]!.slice(-20)].join('\n');
       expect.soft({ route: home.routeTo(lamp), sockets }, lastEvents).toEqual(expected);
     }
+    expect(wrongConnections).toEqual([]);
     expect(vi.getTimerCount() - timersBefore).toBeLessThan(3); // a few timers only run now and then
   },
 );

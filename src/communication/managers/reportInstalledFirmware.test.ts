@@ -31,52 +31,44 @@ async function connectLamp({
   await home.startAndConnect();
 }
 
-it.each([
-  [
-    'an update has succeeded if the lamp reports a new version',
-    {
-      storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
-      reportedVersion: 'V1.0.3',
-      storedAfter: { updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' },
-      shownMessages: ['V1.0.3 Update installed'],
-    },
-  ],
-  [
-    'an update has succeeded even if another phone has already stored the new version',
-    {
-      storedBefore: {
-        updateState: 'INSTALLING',
-        firmwareVersion: 'V1.0.4',
-        firmwareUpdateTargetVersion: 'v1.0.4',
-      },
-      reportedVersion: 'V1.0.4',
-      storedAfter: { updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' },
-      shownMessages: ['V1.0.4 Update installed'],
-    },
-  ],
-  [
-    'an update has failed if the lamp still reports the old version',
-    {
-      storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
-      reportedVersion: 'v1.0.2',
-      storedAfter: { updateState: 'ERROR', firmwareVersion: 'V1.0.2' },
-      shownMessages: ['Update failed'],
-    },
-  ],
-  [
-    'nothing happens if there was no update and the version is the same',
-    {
-      storedBefore: { firmwareVersion: 'V1.0.2' },
-      reportedVersion: 'v1.0.2',
-      storedAfter: { firmwareVersion: 'V1.0.2' }, // still with a capital V
-      shownMessages: [],
-    },
-  ],
-] as const)('%s', async (_, { storedBefore, reportedVersion, storedAfter, shownMessages }) => {
-  await connectLamp({ storedBefore, reportedVersion });
+const shownMessages = () => home.toasts.map(({ text2 }) => text2);
 
-  expect(home.recordOf(lamp)).toMatchObject(storedAfter);
-  expect(home.toasts.map(({ text2 }) => text2)).toEqual(shownMessages);
+it('an update has succeeded if the lamp reports a new version', async () => {
+  await connectLamp({
+    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
+    reportedVersion: 'V1.0.3',
+  });
+
+  expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' });
+  expect(shownMessages()).toEqual(['V1.0.3 Update installed']);
+});
+
+it('an update has succeeded even if another phone has already stored the new version', async () => {
+  const versions = { firmwareVersion: 'V1.0.4', firmwareUpdateTargetVersion: 'v1.0.4' };
+  await connectLamp({
+    storedBefore: { updateState: 'INSTALLING', ...versions },
+    reportedVersion: 'V1.0.4',
+  });
+
+  expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' });
+  expect(shownMessages()).toEqual(['V1.0.4 Update installed']);
+});
+
+it('an update has failed if the lamp still reports the old version', async () => {
+  await connectLamp({
+    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
+    reportedVersion: 'v1.0.2',
+  });
+
+  expect(home.recordOf(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.0.2' });
+  expect(shownMessages()).toEqual(['Update failed']);
+});
+
+it('nothing happens if there was no update and the version is the same', async () => {
+  await connectLamp({ storedBefore: { firmwareVersion: 'V1.0.2' }, reportedVersion: 'v1.0.2' });
+
+  expect(home.recordOf(lamp)?.firmwareVersion).toBe('V1.0.2'); // still with a capital V
+  expect(shownMessages()).toEqual([]);
 });
 
 it('the firmware service receives the old version and the new one, so that it can compare them', async () => {

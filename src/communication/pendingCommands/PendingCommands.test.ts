@@ -5,6 +5,7 @@ import {
   isLost,
   isRefused,
   simulateDevice,
+  timesOut,
   untilNothingIsPending,
 } from './testing/simulateDevice';
 
@@ -46,11 +47,7 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
     ],
     [
       'is sent a second "stop" if the first is lost, even before the app notices the loss',
-      {
-        driveDelivery: arrives,
-        stopDeliveries: [{ ...isLost, outcomeAfter: 10_000 }],
-        received: [drive, stop],
-      },
+      { driveDelivery: arrives, stopDeliveries: [timesOut], received: [drive, stop] },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',

@@ -13,8 +13,8 @@ const resetFilter = { action: 'reset', filter: true };
 beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => void vi.useRealTimers());
 
-// In each case, a command's first delivery fails. The app would repeat the command after a second, but the phone falls
-// asleep just before that, until the command has this age in seconds. `received` lists what the device receives.
+// In each case, a command's first delivery fails. Before the app repeats the command, the phone sleeps until the command
+// has this age in seconds. `received` lists what the device receives.
 it.each([
   [
     'a lost command is repeated after 20 seconds',
@@ -45,10 +45,10 @@ it.each([
   const device = simulateDevice();
   device.nextDeliveries = [delivery];
   device.submit(command);
-  await vi.advanceTimersByTimeAsync(999);
+  await vi.advanceTimersByTimeAsync(100);
   device.stateRequests = 0; // a refusal has already led to one
 
-  vi.setSystemTime(age * 1000 - 1); // while the phone sleeps, its timers stop, so one millisecond is left
+  vi.spyOn(Date, 'now').mockReturnValue(age * 1000); // the clock stops there, so the age is exact at the next attempt
   await untilNothingIsPending();
 
   expect(device.received).toEqual(received);

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createRandom } from '#/core/testing/createRandom';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import {
-  isLost,
   type SimulatedDelivery,
   simulateDevice,
+  timesOut,
   untilNothingIsPending,
 } from './testing/simulateDevice';
 
@@ -21,7 +21,6 @@ it.each(Array.from({ length: 60 }, (_, index) => index + 1))(
     function createSimulatedDelivery(): SimulatedDelivery {
       const arrivesAfter = pick([5, 50, 400, 2500, 9000]);
       const isAnswered = { arrivesAfter, outcomeAfter: arrivesAfter + pick([5, 600]) };
-      const timesOut = { ...isLost, outcomeAfter: 10_000 };
       return pick([isAnswered, timesOut, { ...timesOut, arrivesAfter }]);
     }
 

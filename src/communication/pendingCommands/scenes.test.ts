@@ -12,8 +12,8 @@ const storeScene = { type: 'routine', action: 'put', id: '0', scene: '117' };
 const startScene = { type: 'routine', action: 'start', id: '0' };
 
 const { E27_RGB, AIR_PUVRA } = ProductIds;
-/** Commands arrive and are answered within ten milliseconds, unless a test delays them. */
-const LONGER_THAN_DELIVERY = 100;
+/** Waits longer than the ten milliseconds in which a command is answered, unless a test delays it. */
+const untilAnswered = () => vi.advanceTimersByTimeAsync(100);
 
 const switchOff = { status: 'off' };
 const changeColour = { color: 'blue' };
@@ -25,9 +25,9 @@ afterEach(() => void vi.useRealTimers());
 it('the command that starts a scene is sent too, although it belongs to the same slot as the one before', async () => {
   const lamp = simulateDevice();
   lamp.submit(storeScene);
-  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+  await untilAnswered();
   lamp.submit(startScene);
-  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+  await untilAnswered();
 
   expect(lamp.received).toEqual([storeScene, startScene]);
 });
@@ -54,9 +54,9 @@ describe('a stored scene is', () => {
   ])('%s', async (_, { productId, newCommand, isOutdated }) => {
     const device = simulateDevice({ productId });
     device.submit(storeScene);
-    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+    await untilAnswered();
     device.submit(newCommand);
-    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+    await untilAnswered();
 
     expect(device.pendingCommands.isOutdated(startScene)).toBe(isOutdated);
   });
@@ -70,7 +70,7 @@ describe('a stored scene is', () => {
   ])('%s, even if the phone was asleep', async (_, { secondsAsleep, isOutdated }) => {
     const lamp = simulateDevice();
     lamp.submit(storeScene);
-    await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+    await untilAnswered();
 
     vi.setSystemTime(Date.now() + secondsAsleep * 1000); // while the phone sleeps, its timers stop
 
@@ -84,7 +84,7 @@ it('the app sends "off" again if an older scene arrives after it', async () => {
 
   lamp.submit(storeScene);
   lamp.submit(switchOff);
-  await vi.advanceTimersByTimeAsync(LONGER_THAN_DELIVERY);
+  await untilAnswered();
   expect(lamp.received).toEqual([switchOff]); // the scene is still on its way
 
   await untilNothingIsPending();

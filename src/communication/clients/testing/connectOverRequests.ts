@@ -13,14 +13,15 @@ export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3
 
 /**
  * The answers to the operations of the app's API. If an answer is an error, such as `noAnswer`, the operation fails with
- * it. If the client calls an operation that isn't listed, the test fails.
+ * it. An operation that isn't listed gets an empty answer, and makes the test fail at its end. So look for "The test lists
+ * no answer" below the test's other errors.
  */
 type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
 /**
  * Connects a client to a simulated device that serves requests at home. The client sends a new state with
- * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. Before each test,
- * `recordReports` creates an empty store.
+ * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. The client needs a
+ * store, for example from `createClientStore`.
  */
 export function connectOverRest(
   record: DeviceRecord,
@@ -60,7 +61,7 @@ export function connectOverRest(
 
 /**
  * Connects a client to a device through a simulated cloud. The client sends a new state with `setDeviceState`, and a
- * command for the device's routines with `sendCommand`. Before each test, `recordReports` creates an empty store.
+ * command for the device's routines with `sendCommand`. The client needs a store, for example from `createClientStore`.
  */
 export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDeviceApi> = {}) {
   const { requests, answerOrReject, answerOrReturnError } = createOperations(answers);

@@ -24,8 +24,8 @@ export const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', ae
 
 /**
  * Connects a client to a simulated device over an encrypted link, with fake timers. The handshake is over, and was the
- * recorded one. The device doesn't share the app's protocol code. Before each test, `recordReports` creates an empty
- * store.
+ * recorded one. The device doesn't share the app's protocol code. The client needs a store, for
+ * example from `createClientStore`.
  */
 export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpClientOptions> = {}) {
   const received: DeviceMessage[] = [];

@@ -1,4 +1,3 @@
-import { beforeEach } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { devicesSlice } from '#/devices/devicesSlice';
@@ -6,8 +5,8 @@ import type { DeviceState } from '../../messages/deviceState';
 import type { ClientEvent } from '../clientEvents';
 import type { StateChannel } from '../clientOptions';
 
-// Runs before each test that imports this file, because clients look up the account and their device's record.
-beforeEach(() => void createTestStore([accountSlice, devicesSlice]));
+/** Creates an empty store, in which clients look up the account and their device's record. */
+export const createClientStore = () => createTestStore([accountSlice, devicesSlice]);
 
 interface PublishedStates {
   deviceState: { deviceId: string; state: DeviceState }[];

@@ -19,6 +19,8 @@ export const arrivesAfterOneSecond: SimulatedDelivery = { arrivesAfter: 1000, ou
 export const isRefused: SimulatedDelivery = { outcomeAfter: 10, outcome: 'refused' };
 /** Never arrives, which the app notices after a second. */
 export const isLost: SimulatedDelivery = { outcomeAfter: 1000, outcome: 'lost' };
+/** Never arrives, which the app notices only after ten seconds. */
+export const timesOut: SimulatedDelivery = { outcomeAfter: 10_000, outcome: 'lost' };
 
 /** Waits until every command has arrived or expired, and every retry is over. */
 export const untilNothingIsPending = () => vi.advanceTimersByTimeAsync(120_000);
