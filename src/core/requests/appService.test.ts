@@ -72,7 +72,7 @@ describe('firmware', () => {
       },
     ],
     [
-      'the address of an image',
+      'the link to an image',
       {
         send: () => appService.getFirmwareDetails('7#?'),
         path: '/firmware/download/7%23%3F',
