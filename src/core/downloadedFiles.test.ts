@@ -9,11 +9,10 @@ it.each([
   // An id from a server must not lead to another folder, so "_" replaces each unsafe character.
   { id: '../trace', sound: 'sound___trace.mp3', picture: 'background___trace.jpg' },
 ])('the files for the id $id are directly in the documents folder', ({ id, sound, picture }) => {
-  expect(getSoundPath(id)).toBe(sound);
-  expect(getImagePath(id)).toBe(picture);
-});
-
-it('the player gets the URL of the same file', () => {
-  const asUrl = true;
-  expect(getSoundPath('../trace', asUrl)).toBe('/documents/sound___trace.mp3');
+  const asUrl = true; // for the player
+  expect({
+    sound: getSoundPath(id),
+    soundUrl: getSoundPath(id, asUrl),
+    picture: getImagePath(id),
+  }).toEqual({ sound, soundUrl: `/documents/${sound}`, picture });
 });

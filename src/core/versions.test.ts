@@ -16,7 +16,7 @@ it.each<[string, string, VersionOperator, string]>([
 });
 
 it.each<[string, string | undefined, VersionOperator, string | undefined]>([
-  ['later numbers don’t matter after one that differs', 'V1.2.0.0', '<', 'V1.1.9.9'],
+  ['a version isn’t older because a later number is lower', 'V1.2.0.0', '<', 'V1.1.9.9'],
   ['"<" excludes the same version', 'V1.1.1.103', '<', 'V1.1.1.103'],
   ['">" excludes the same version', 'V1.1.1.103', '>', 'V1.1.1.103'],
   ['"=" excludes other versions', 'V1.1.1.104', '=', 'V1.1.1.103'],

@@ -19,23 +19,16 @@ vi.mock('./locale', () => ({
 const thirdOfJuly = new Date(2024, 6, 3, 0, 5, 9);
 
 it.each([
-  { app: 'de', phone: 'en', date: '03 July 2024' },
-  { app: 'en', phone: 'de', date: '03 Juli 2024' },
-])('a date is in the language of the phone ($phone), not of the app ($app)', ({ app, phone, date }) => {
-  Object.assign(languages, { app, phone });
-
-  expect(formatDate(thirdOfJuly)).toBe(date);
-});
-
-it.each([
-  { app: 'en', phone: 'de', fullDate: 'July 3rd 2024, 00:05:09' },
-  { app: 'de', phone: 'en', fullDate: 'Juli 3. 2024, 00:05:09' }, // in the English order
+  { phone: 'de', date: '03 Juli 2024', app: 'en', fullDate: 'July 3rd 2024, 00:05:09' },
+  // German full dates have the English order.
+  { phone: 'en', date: '03 July 2024', app: 'de', fullDate: 'Juli 3. 2024, 00:05:09' },
 ])(
-  'a full date is in the language of the app ($app), not of the phone ($phone)',
-  ({ app, phone, fullDate }) => {
+  'a date is in the language of the phone ($phone), and a full date in that of the app ($app)',
+  ({ phone, date, app, fullDate }) => {
     Object.assign(languages, { app, phone });
 
-    expect(formatFullDate(thirdOfJuly)).toBe(fullDate);
+    const shown = { date: formatDate(thirdOfJuly), fullDate: formatFullDate(thirdOfJuly) };
+    expect(shown).toEqual({ date, fullDate });
   },
 );
 

@@ -44,7 +44,7 @@ async function startApp(...languages: string[]) {
   vi.resetModules();
   const { translationManager } = await import('./translationManager');
   const { TranslationEvents, translationEventManager } = await import('./translationEventManager');
-  /** All texts that the user has seen since this start, in order. */
+  /** All texts that the user has seen since this start, in order. At the first start: `[BUILT_IN, NEW]`. */
   const shown: unknown[] = [];
   const show = async (language: string) =>
     shown.push(await translationManager.getTranslations(language, false));
@@ -103,22 +103,16 @@ describe('texts that an earlier run of the app has downloaded', () => {
     expect(warnS).not.toHaveBeenCalled();
   });
 
-  it('are shown until newer ones have been downloaded', async () => {
-    server = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': NEWER };
-
-    expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
-    expect((await startApp('de')).shown).toEqual([NEWER]); // after another restart
-  });
-
   it.each([
+    ['is old', () => storedTexts.set(VERSION, '"v0"')],
     ['is missing', () => storedTexts.delete(VERSION)],
     ['is damaged', () => storedTexts.set(VERSION, '"v1')], // without the last quotation mark
-  ])('are shown until they have been downloaded again if their stored version %s', async (_, change) => {
+  ])('are shown until newer ones have been downloaded if their stored version %s', async (_, change) => {
     change();
     server['de/translations.json'] = NEWER;
 
     expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
-    expect((await startApp('de')).shown).toEqual([NEWER]);
+    expect((await startApp('de')).shown).toEqual([NEWER]); // after another restart
     expect(warnS).not.toHaveBeenCalled();
   });
 

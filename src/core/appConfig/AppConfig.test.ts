@@ -1,8 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { DarkTheme } from '../themes/navigationTheme';
 import { remoteAppConfigSchema } from './AppConfig';
-import { customTemperatures } from './customTemperatures';
-import { devicesMapping } from './devicesMapping';
 
 /*
  * The asset host can replace the app's content: themes, sounds, news cards and more. One odd value there must neither
@@ -73,15 +71,20 @@ describe('the content from the asset host', () => {
     expect(parseContent({ webViewUrl: null }).webViewUrl).toBeUndefined();
   });
 
-  it.each([
-    ['a news card without a shop', { list: 'spotlightProducts', entry: newsCard, missing: 'shopURL' }],
-    [
-      'a white without a mark for vintage lamps',
-      { list: 'customTemperatures', entry: customTemperatures[0], missing: 'g95' },
-    ],
-    ['a product without a picture', { list: 'devicesMapping', entry: devicesMapping[0], missing: 'uri' }],
-  ])('contains %s, where the asset host sends null', (_, { list, entry, missing }) => {
-    const content = parseContent({ [list]: [{ ...entry, [missing]: null }] });
-    expect(content[list]).toHaveLength(1);
+  it('contains entries in which an optional value is null', () => {
+    const white = { id: 500, kelvin: 3000 };
+    const lamp = { productId: '@tovra.lamp', deviceName: 'TR-LAMP', manufacturer: 'Tovra', label: 'Lamp' };
+
+    const content = parseContent({
+      spotlightProducts: [{ ...newsCard, shopURL: null }],
+      customTemperatures: [{ ...white, g95: null }],
+      devicesMapping: [{ ...lamp, uri: null }],
+    });
+
+    expect(content).toMatchObject({
+      spotlightProducts: [newsCard],
+      customTemperatures: [white],
+      devicesMapping: [lamp],
+    });
   });
 });

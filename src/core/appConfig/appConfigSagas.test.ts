@@ -64,7 +64,9 @@ describe('a configuration on the asset host', () => {
   it('is stored while its sounds are still being downloaded', async () => {
     const configuration = { version: 'new', themes: [], natureSounds: [rain] };
     const neverFinished = new Promise<never>(() => {});
-    fakeCloud.respond.mockResolvedValueOnce({ body: configuration }).mockReturnValueOnce(neverFinished);
+    fakeCloud.respond.mockImplementation(async ({ url }) =>
+      url === rain.soundURL ? neverFinished : { body: configuration },
+    );
 
     await startApp();
 

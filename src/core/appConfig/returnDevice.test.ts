@@ -3,7 +3,6 @@ import { appActions, appSlice } from '../appSlice';
 import { ProductIds } from '../productIds';
 import { dispatch } from '../store/storeAccess';
 import { createTestStore } from '../store/testing/createTestStore';
-import { devicesMapping } from './devicesMapping';
 import { returnDevice } from './returnDevice';
 
 vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
@@ -20,9 +19,9 @@ it('a virtual lamp has no picture', () => {
 
 describe('after the download of a configuration, the name and picture of a product', () => {
   it('come from its list of products', () => {
-    const oldDrinu = devicesMapping.find(({ productId }) => productId === '@tovra.drinu')!;
-    const newDrinu = { ...oldDrinu, label: 'DRINU 2', uri: 'drinu_2' };
-    dispatch(appActions.setConfig({ devicesMapping: [newDrinu] }));
+    const names = { discoveryName: { de: '', en: '' }, deviceName: '', manufacturer: '', label: 'DRINU 2' };
+    const drinu = { productId: '@tovra.drinu', ...names, uri: 'drinu_2' };
+    dispatch(appActions.setConfig({ devicesMapping: [drinu] }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU 2', uri: 'drinu_2' });
   });
 

@@ -3,21 +3,18 @@ import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 
 // A lamp can mix white light into a colour. On the screen, the white then replaces a part of the colour: half of it at 25 %
 // white, and all of it from 50 % white on.
-
-describe('the red of a dark colour', () => {
+describe('if white light is mixed into a colour,', () => {
   const DARK_RED = 55; // white has 255, and halfway between them is 155
 
   it.each([
-    ['stays the same without white light', { warmWhite: 0, coldWhite: 0, red: 55 }],
+    ['stays the same with 0 % white', { warmWhite: 0, coldWhite: 0, red: 55 }],
     ['is halfway to white with 25 % warm white', { warmWhite: 25, coldWhite: 0, red: 155 }],
     ['is halfway to white with 25 % cold white', { warmWhite: 0, coldWhite: 25, red: 155 }],
     ['is that of white with 50 % cold white', { warmWhite: 0, coldWhite: 50, red: 255 }],
-  ])('%s', (_, { warmWhite, coldWhite, red }) => {
+  ])('its red %s', (_, { warmWhite, coldWhite, red }) => {
     expect(mixColor(DARK_RED, warmWhite, coldWhite)).toBe(red);
   });
-});
 
-describe('the blue of a colour', () => {
   const NO_BLUE = 0;
   const BLUE_OF_WARM_WHITE = 150; // warm white is yellowish, while cold white has the full 255
 
@@ -27,7 +24,7 @@ describe('the blue of a colour', () => {
       'is that of cold white with 50 % of both, because cold white also replaces warm white',
       { warmWhite: 50, coldWhite: 50, blue: 255 },
     ],
-  ])('%s', (_, { warmWhite, coldWhite, blue }) => {
+  ])('its blue %s', (_, { warmWhite, coldWhite, blue }) => {
     expect(mixColor(NO_BLUE, warmWhite, coldWhite, BLUE_OF_WARM_WHITE)).toBe(blue);
   });
 });

@@ -32,20 +32,22 @@ describe('outside debug mode,', () => {
     dispatch(accountActions.updateProfile({ id: 'ada' }));
   });
 
-  it.each([
-    ['`warn` reports the scope "tovra"', { send: () => warn('no image', 404), scope: 'App: tovra' }],
-    [
-      '`warnS` reports the scope of its caller',
-      { send: () => warnS('firmware', 'no image', 404), scope: 'App: firmware' },
-    ],
-    [
-      '`warnS` reports the scope "App" if that of its caller is undefined',
-      { send: () => warnS(undefined, 'no image', 404), scope: 'App: App' },
-    ],
-  ])('%s, and prints nothing', (_, { send, scope }) => {
-    send();
+  const report = { message: 'no image 404', level: 'warning', userID: 'ada' };
 
-    expect(reports).toEqual([{ message: 'no image 404', level: 'warning', userID: 'ada', Scope: scope }]);
+  it('`warn` reports the scope "tovra", and prints nothing', () => {
+    warn('no image', 404);
+
+    expect(reports).toEqual([{ ...report, Scope: 'App: tovra' }]);
+    expect(printed).toEqual({ log: [], warn: [] });
+  });
+
+  it.each([
+    { scope: 'firmware', reported: 'App: firmware' },
+    { scope: undefined, reported: 'App: App' },
+  ])('`warnS` reports the scope $scope as $reported, and prints nothing', ({ scope, reported }) => {
+    warnS(scope, 'no image', 404);
+
+    expect(reports).toEqual([{ ...report, Scope: reported }]);
     expect(printed).toEqual({ log: [], warn: [] });
   });
 

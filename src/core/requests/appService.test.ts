@@ -12,92 +12,95 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 
 beforeEach(() => fakeCloud.reset());
 
-// `requestPath.test.ts` shows why ids are encoded.
-it.each([
-  [
-    'a product’s configuration',
-    { send: () => appService.getDeviceConfig('@tovra/e27?'), path: '/config/product/@tovra/e27%3F' },
-  ],
-  [
-    'the latest firmware',
-    {
-      send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
-      path: '/firmware/%40lamp/a%2Fb/2%23',
-    },
-  ],
-  [
-    'firmware that is newer than the device’s',
-    {
-      send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
-      path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
-    },
-  ],
-  [
-    'a firmware image',
-    { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
-  ],
-])('the address of a request for %s contains the encoded ids', async (_, { send, path }) => {
-  await send();
+describe('the configuration of a product', () => {
+  it('comes from an address with the encoded id of the product', async () => {
+    fakeCloud.respond.mockResolvedValue({ body: { configVersion: 7 } });
 
-  expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
-});
+    expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ configVersion: 7 });
+    expect(fakeCloud.requests).toMatchObject([
+      { url: `${ApiEndpoint.production}/config/product/@tovra/e27%3F` },
+    ]);
+  });
 
-it('the address of a request for a list of firmware contains the encoded ids', async () => {
-  fakeCloud.respond.mockResolvedValue({ body: [] });
-  await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1');
+  it('is not requested if the id would lead to another address', async () => {
+    await expect(appService.getDeviceConfig('..')).rejects.toThrow('not allowed');
+    expect(fakeCloud.requests).toEqual([]);
+  });
 
-  const path = '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231';
-  expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+  it('fails to load if the cloud responds with an error', async () => {
+    fakeCloud.respond.mockResolvedValue({ status: 500 });
+    await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
+  });
 });
 
 it.each([
-  ['a product’s configuration', () => appService.getDeviceConfig('..')],
-  ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
-  ['a list of firmware', () => appService.getFirmwareList(LAMP, '..')],
-])('a request for %s is not sent if an id would lead to another address', async (_, send) => {
-  await expect(send()).rejects.toThrow('not allowed');
-  expect(fakeCloud.requests).toEqual([]);
-});
-
-it('the request for a product’s configuration fails if the cloud responds with an error', async () => {
-  fakeCloud.respond.mockResolvedValue({ status: 500 });
-  await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
-});
-
-it.each([
-  ['a product’s configuration', () => appService.getDeviceConfig(LAMP)],
-  ['texts', () => appService.getTranslations('tovra', 'index.json')],
-])('a request for %s returns undefined if the cloud responds with "not modified"', async (_, send) => {
+  ['the configuration of a product', () => appService.getDeviceConfig(LAMP)],
+  ['a file with texts', () => appService.getTranslations('tovra', 'index.json')],
+])('%s is undefined if the cloud responds with "not modified"', async (_, send) => {
   fakeCloud.respond.mockResolvedValue({ status: 304 });
   expect(await send()).toBeUndefined();
 });
 
-describe('a request for firmware', () => {
-  const newFirmware = { firmwareVersion: 'V1.1.1.1305', firmwareImageId: '7' };
+describe('firmware', () => {
+  const firmware = { firmwareVersion: 'V1.1.1.1305', firmwareImageId: '7' };
+  const image = { versionNumber: 'V1.1.1.1305', firmwareImageUrl: 'http://host/image' };
 
-  it('returns the latest version', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: newFirmware });
-    expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual(newFirmware);
+  // The ids are odd to show that they are encoded. `requestPath.test.ts` shows why.
+  it.each([
+    [
+      'the latest version',
+      {
+        send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
+        path: '/firmware/%40lamp/a%2Fb/2%23',
+        response: firmware,
+      },
+    ],
+    [
+      'a version that is newer than the device’s',
+      {
+        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
+        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
+        response: firmware,
+      },
+    ],
+    [
+      'the list of versions',
+      {
+        send: () => appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1'),
+        path: '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
+        response: [firmware],
+      },
+    ],
+    [
+      'the link to an image',
+      {
+        send: () => appService.getFirmwareDetails('7#?'),
+        path: '/firmware/download/7%23%3F',
+        response: image,
+      },
+    ],
+  ])('%s comes from an address with the encoded ids', async (_, { send, path, response }) => {
+    fakeCloud.respond.mockResolvedValue({ body: response });
+
+    expect(await send()).toEqual(response);
+    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+  });
+
+  it.each([
+    ['the latest version', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
+    ['the list of versions', () => appService.getFirmwareList(LAMP, '..')],
+  ])('%s is not requested if an id would lead to another address', async (_, send) => {
+    await expect(send()).rejects.toThrow('not allowed');
+    expect(fakeCloud.requests).toEqual([]);
   });
 
   it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
-    'returns no version if the cloud responds with %j',
+    'the latest version is empty if the cloud responds with %j',
     async (body) => {
       fakeCloud.respond.mockResolvedValue({ body });
       expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
     },
   );
-
-  it('returns a list of versions', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: [newFirmware] });
-    expect(await appService.getFirmwareList(LAMP, '2')).toEqual([newFirmware]);
-  });
-
-  it('returns the address of an image', async () => {
-    const image = { versionNumber: 'V1.1.1.1305', firmwareImageUrl: 'http://host/image' };
-    fakeCloud.respond.mockResolvedValue({ body: image });
-    expect(await appService.getFirmwareDetails('7')).toEqual(image);
-  });
 });
 
 describe('if the app’s configuration is missing in the user’s language', () => {

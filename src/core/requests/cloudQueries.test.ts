@@ -13,9 +13,8 @@ vi.mock('../environment', async (original) => ({
 
 /** The number of air filters that a user has replaced. After some, there is a reward. */
 describe('the filter usage', () => {
-  // The queries belong to the store like a slice, but their name is called `reducerPath`.
-  const queries = { ...cloudQueries, name: cloudQueries.reducerPath };
-  const createStore = () => createTestStore([accountSlice, queries]);
+  const createStore = () =>
+    createTestStore([accountSlice, { ...cloudQueries, name: cloudQueries.reducerPath }]);
   let store: ReturnType<typeof createStore>;
   beforeEach(() => {
     fakeCloud.reset();

@@ -38,21 +38,24 @@ async function respondWithConfig({ url }: { url: string }): Promise<FakeResponse
   return { body: cloudConfig(productId) };
 }
 
-const openStore = () => createTestStore([deviceConfigSlice, devicesSlice]);
-let store: ReturnType<typeof openStore>;
+let store: ReturnType<typeof startApp>;
+
+/** Starts the app on a phone that has stored one device for each product, but no configuration. */
+function startApp(productIds: string[] = []) {
+  const newStore = createTestStore([deviceConfigSlice, devicesSlice]);
+  newStore.dispatch(deviceActions.setDevices(devicesOf(productIds)));
+  newStore.runSaga(configUpdatesSagas);
+  return newStore;
+}
 
 beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
-  store = openStore();
-  store.runSaga(configUpdatesSagas);
+  store = startApp();
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
-  store = openStore(); // of an app that hasn't started yet
-  store.dispatch(deviceActions.setDevices(devicesOf([LAMP])));
-
-  store.runSaga(configUpdatesSagas);
+  store = startApp([LAMP]);
   await untilIdle();
 
   expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP) });

@@ -9,38 +9,23 @@ const NEWEST = 'V9.9.9.9999';
 const device = (productId: string, firmwareVersion?: string) => ({ productId, firmwareVersion });
 
 describe('if the phone has stored no configuration of the product', () => {
+  const nothingStored = {};
+
   it.each([
-    [
-      'a lamp can’t fade before V1.1.1.104',
-      { of: device(WHITE_LAMP, 'V1.1.1.103'), feature: FADE_IN_FADE_OUT, isSupported: false },
-    ],
-    [
-      'a lamp can fade from V1.1.1.104 on',
-      { of: device(WHITE_LAMP, 'V1.1.1.104'), feature: FADE_IN_FADE_OUT, isSupported: true },
-    ],
-    [
-      'a strip can’t follow music if its firmware is unknown',
-      { of: device(LED_STRIP_RGBCW), feature: MUSIC_SYNC, isSupported: false },
-    ],
-    [
-      'a strip can follow music with any known firmware',
-      { of: device(LED_STRIP_RGBCW, 'V0.0.0.1'), feature: MUSIC_SYNC, isSupported: true },
-    ],
-    [
-      'a purifier needs only one command to start a scene',
-      { of: device(AIR_PUVRA), feature: ROUTINE_ACTION_RUN, isSupported: true },
-    ],
-    [
-      'the LED shield needs two commands to start a scene',
-      { of: device(LED_SHIELD, NEWEST), feature: ROUTINE_ACTION_RUN, isSupported: false },
-    ],
-    [
-      'an unknown product has no features',
-      { of: device('constructor', NEWEST), feature: ROUTINE_ACTION_RUN, isSupported: false },
-    ],
-  ])('%s', (_, { of, feature, isSupported }) => {
-    const nothingStored = {};
-    expect(supportsFeature(of, nothingStored, feature)).toBe(isSupported);
+    ['a lamp can fade from V1.1.1.104 on', FADE_IN_FADE_OUT, device(WHITE_LAMP, 'V1.1.1.104')],
+    ['a strip can follow music with any known firmware', MUSIC_SYNC, device(LED_STRIP_RGBCW, 'V0.0.0.1')],
+    ['a purifier can start a scene with one command', ROUTINE_ACTION_RUN, device(AIR_PUVRA)],
+  ])('%s', (_, feature, of) => {
+    expect(supportsFeature(of, nothingStored, feature)).toBe(true);
+  });
+
+  it.each([
+    ['a lamp can’t fade before V1.1.1.104', FADE_IN_FADE_OUT, device(WHITE_LAMP, 'V1.1.1.103')],
+    ['a strip can’t follow music if its firmware is unknown', MUSIC_SYNC, device(LED_STRIP_RGBCW)],
+    ['the LED shield can’t start a scene with one command', ROUTINE_ACTION_RUN, device(LED_SHIELD, NEWEST)],
+    ['an unknown product has no features', ROUTINE_ACTION_RUN, device('constructor', NEWEST)],
+  ])('%s', (_, feature, of) => {
+    expect(supportsFeature(of, nothingStored, feature)).toBe(false);
   });
 });
 

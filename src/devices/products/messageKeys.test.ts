@@ -5,13 +5,12 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
 /*
  * A trait is something that a product can do, such as fading. Its message key is the name of the field that has the
- * trait's value in messages to and from a device. Some keys are fixed, and others are in the product's configuration,
- * which the app doesn't have for unknown products. Rooms use the configuration of one of their lamps. A
- * missing key is "" for a device, and undefined for a room.
+ * trait's value in messages to and from a device. Rooms use the configuration of one of their lamps. `unknownDevice`
+ * and `unknownRoom` have no configuration. A missing key is "" for a device, and undefined for a room.
  */
 it.each([
   [
-    'the colour temperature gets its key from the configuration',
+    'the colour temperature has no key without a configuration',
     {
       trait: 'color-temperature',
       lamp: 'temperature',
@@ -21,11 +20,11 @@ it.each([
     },
   ],
   [
-    'fading has a fixed key for devices, but not for rooms',
+    'fading has a key without a configuration for devices, but not for rooms',
     { trait: 'fade', lamp: 'fade', unknownDevice: 'fade', room: 'fade', unknownRoom: undefined },
   ],
   [
-    'the length detection, which white lamps don’t have, has a fixed key for devices, but not for rooms',
+    'the length detection, which white lamps don’t have, has a key for devices, but not for rooms',
     {
       trait: 'length_detection',
       lamp: 'length_detection',
@@ -35,7 +34,7 @@ it.each([
     },
   ],
   [
-    'the playing scene has a fixed key for devices and rooms',
+    'the playing scene has a key without a configuration, even for rooms',
     {
       trait: 'activeScene',
       lamp: 'active_scene',

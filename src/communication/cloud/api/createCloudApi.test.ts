@@ -113,9 +113,7 @@ async function sendEach(requests: Record<string, Send>) {
   const failed: { request: string; error: unknown }[] = [];
   for (const [request, send] of Object.entries(requests)) {
     const result = await send(api).catch((error: unknown) => ({ error }));
-    // Some requests never reject. If they fail, `sendBatchCommand` resolves to undefined, and the others to an error.
-    const error =
-      request === 'sendBatchCommand' ? !result : (result as { error?: unknown } | undefined | null)?.error;
+    const error = (result as { error?: unknown } | undefined | null)?.error; // some requests never reject
     if (error) failed.push({ request, error });
     else succeeded.push({ request, result });
   }

@@ -99,8 +99,7 @@ describe('no alert is shown, because the caller handles', () => {
     await expect(makeFailingCall(failure, operation)).rejects.toEqual(thrown);
 
     expect(showAlert).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
-    expect(probe).not.toHaveBeenCalled();
+    await expectNoProbe();
   });
 
   it.each([
@@ -110,8 +109,7 @@ describe('no alert is shown, because the caller handles', () => {
     expect(await makeFailingCall(createRefusal(400, body), 'changePassword')).toEqual(returned);
 
     expect(showAlert).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
-    expect(probe).not.toHaveBeenCalled();
+    await expectNoProbe();
   });
 });
 
@@ -136,8 +134,7 @@ describe('the cloud is probed, and no alert is shown,', () => {
     getNetworkState.mockResolvedValue({ isConnected: false });
     await makeFailingCall(noAnswer).catch(() => {});
 
-    await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
-    expect(probe).not.toHaveBeenCalled();
+    await expectNoProbe();
   });
 });
 
@@ -219,6 +216,11 @@ describe('if the cloud refuses the user’s token', () => {
     });
   });
 });
+
+async function expectNoProbe() {
+  await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
+  expect(probe).not.toHaveBeenCalled();
+}
 
 /** Returns what a call needs to know about the login. */
 function currentLogin(): LoginContext {

@@ -10,7 +10,7 @@ const receiveFromCloud = (configuration: object) => applyCloudSettings({ configu
 /** The actions that the app has dispatched during the test. */
 let actions: UnknownAction[];
 beforeEach(() => {
-  actions = createPhoneStore();
+  ({ actions } = createPhoneStore());
 });
 
 it('another phone can change the music settings, but neither the voice assistant nor the name of the Wi-Fi', () => {
@@ -85,10 +85,7 @@ describe('the music settings of another phone', () => {
     receiveMusic({ broadcastPort: 65_000 });
 
     expect(getState().musicSync.network.broadcastPort).toBe(65_000);
-    // Music sync opens its socket again after this action.
-    expect(actions.at(-1)).toMatchObject({
-      type: 'signal/audioStreamConfig',
-      payload: { port: 65_000 },
-    });
+    const restarts = actions.filter(({ type }) => type === 'signal/audioStreamConfig');
+    expect(restarts).toMatchObject([{ payload: { port: 65_000 } }]); // music sync opens its socket again
   });
 });

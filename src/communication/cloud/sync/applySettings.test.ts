@@ -8,7 +8,7 @@ import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { connectDevice } from '../testing/connectDevice';
-import { createPhoneStore, receiveFromOtherPhone } from '../testing/createPhoneStore';
+import { createPhoneStore, receiveFromOtherPhone, removedAt } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 import { savedAtOnce } from './syncedActions';
 
@@ -20,11 +20,11 @@ const automation = { id: 'dusk', name: 'Dusk', isEnabled: true, triggers: [], ac
 /** The actions that the app has dispatched during the test. */
 let actions: UnknownAction[];
 beforeEach(() => {
-  actions = createPhoneStore({
+  ({ actions } = createPhoneStore({
     rooms: [kitchen, attic],
     devices: { lamp },
     automations: { dusk: automation },
-  });
+  }));
 });
 
 describe('settings from another phone', () => {
@@ -151,8 +151,8 @@ describe('after months offline, a routine that a lamp has yet to store', () => {
 
   /** Simulates an answer of the cloud that contains these devices. They were all set up a hundred days ago. */
   function readFromCloud(devices: DeviceRecord[], requestedAt?: number): void {
-    // A setup first removes the device's old record, whose creation time isn't known, so it is 0.
-    const timesOfSetup = { removed: { 0: HUNDRED_DAYS_AGO }, made: HUNDRED_DAYS_AGO };
+    // A setup first removes the device's old record.
+    const timesOfSetup = { ...removedAt(HUNDRED_DAYS_AGO), made: HUNDRED_DAYS_AGO };
     const times = Object.fromEntries(devices.map(({ localDeviceId }) => [localDeviceId, timesOfSetup]));
     applyCloudSettings({ devices, configuration: { times: { devices: times } } }, requestedAt);
   }

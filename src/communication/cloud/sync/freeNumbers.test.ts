@@ -6,7 +6,7 @@ import { timerActions } from '#/devices/schedules/timersSlice';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import type { DeviceState } from '../../messages/deviceState';
 import { useCloudHealthCheckStore } from '../api/cloudHealthCheck';
-import { createPhoneStore } from '../testing/createPhoneStore';
+import { createPhoneStore, removedAt } from '../testing/createPhoneStore';
 import { applyCloudSettings } from './applySettings';
 import { findFreeNumber } from './freeNumbers';
 
@@ -96,9 +96,9 @@ describe('a new timer gets', () => {
   });
 
   it('the number of a timer that was just removed only if no other is free', () => {
-    // Another phone has removed the timer 2. Its creation time isn't known, so it is 0.
-    const timesOfRemoval = { timers: { 2: { removed: { 0: Date.now() } } } };
-    applyCloudSettings({ timers: [], configuration: { times: timesOfRemoval } });
+    // Another phone has removed the timer 2.
+    const times = { timers: { 2: removedAt(Date.now()) } };
+    applyCloudSettings({ timers: [], configuration: { times } });
     expect(findFreeNumber('timers')).toBe(3);
 
     for (let id = 3; id <= LAST_NUMBER; id++) addTimer(id);

@@ -1,6 +1,7 @@
 import type { UnknownAction } from '@reduxjs/toolkit';
 import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
+import type { RecordTimes } from '#/core/changeTimes';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -28,8 +29,8 @@ interface Home {
 /** The token of the user who is logged in on this phone. */
 export const ACCOUNT_TOKEN = 'token';
 
-/** Creates this phone's store with these lists. Returns a list of the actions that are dispatched from then on. */
-export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}): UnknownAction[] {
+/** Creates this phone's store with these lists. `actions` lists the actions that are dispatched from then on. */
+export function createPhoneStore({ rooms = [], devices = {}, automations = {} }: Home = {}) {
   const actions: UnknownAction[] = [];
   const schedules = [automationsSlice, routinesSlice, timersSlice];
   const home = [deviceGroupsSlice, devicesSlice, effectsSlice, roomsSlice, ...schedules];
@@ -44,8 +45,11 @@ export function createPhoneStore({ rooms = [], devices = {}, automations = {} }:
   dispatch(deviceActions.setDevices(devices));
   dispatch(automationActions.setAutomations(automations));
   actions.length = 0;
-  return actions;
+  return { actions };
 }
+
+/** Returns the change times of a record that was removed at this time. Its creation time isn't known, so it is 0. */
+export const removedAt = (time: number): RecordTimes => ({ removed: { 0: time } });
 
 /** Simulates a message from another phone that has changed these settings. */
 export const receiveFromOtherPhone = (settings: object): void =>

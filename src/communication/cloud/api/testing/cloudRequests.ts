@@ -38,7 +38,11 @@ export const everyRequest = {
   ...requestsToDevice,
   setDeviceGroupState: (api) => api.setDeviceGroupState([]),
   sendGroupCommand: (api) => api.sendGroupCommand([]),
-  sendBatchCommand: (api) => api.sendBatchCommand([]),
+  async sendBatchCommand(api) {
+    const answer = await api.sendBatchCommand([]);
+    if (!answer) throw new Error('No answer'); // the other requests reject, or resolve to an error
+    return { answer };
+  },
   getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
   getEffects: (api) => api.getEffects(),
   saveEffects: (api) => api.saveEffects([]),
