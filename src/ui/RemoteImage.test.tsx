@@ -7,7 +7,10 @@ import { RemoteImage } from './RemoteImage';
 
 const BROKEN_PICTURE = 'data:image/png,broken';
 
-const findPicture = () => document.querySelector(`[style*="${BROKEN_PICTURE}"]`);
+function findPicture() {
+  redraw();
+  return document.querySelector(`[style*="${BROKEN_PICTURE}"]`);
+}
 
 describe('a picture that has failed to load', () => {
   beforeEach(async () => {
@@ -20,15 +23,11 @@ describe('a picture that has failed to load', () => {
 
   it('is loaded again after a second', () => {
     vi.advanceTimersByTime(1000);
-    redraw();
-
     expect(findPicture()).not.toBeNull();
   });
 
   it('is loaded again as soon as the phone is online', () => {
     phoneEvents.networkChanged.emit({ isInternetReachable: true } as NetworkState);
-    redraw();
-
     expect(findPicture()).not.toBeNull();
   });
 });
