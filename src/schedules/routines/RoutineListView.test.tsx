@@ -45,7 +45,7 @@ describe('the switch of a routine', () => {
     await userEvent.click(page.getByRole('switch'));
 
     await expect.poll(isEnabled).toBe(true);
-    const commands = expect.stringContaining(SWITCH_ON); // after the time
+    const commands = expect.stringContaining(SWITCH_ON); // the time comes first
     const storeOnLamp = { to: 'lamp', action: 'put', id: '201', commands };
     expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnLamp));
   });
