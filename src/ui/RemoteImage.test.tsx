@@ -7,10 +7,7 @@ import { RemoteImage } from './RemoteImage';
 
 const BROKEN_PICTURE = 'data:image/png,broken';
 
-function findPicture() {
-  redraw();
-  return document.querySelector(`[style*="${BROKEN_PICTURE}"]`);
-}
+const findPicture = () => document.querySelector(`[style*="${BROKEN_PICTURE}"]`);
 
 describe('a picture that has failed to load', () => {
   beforeEach(async () => {
@@ -23,11 +20,15 @@ describe('a picture that has failed to load', () => {
 
   it('is loaded again after a second', () => {
     vi.advanceTimersByTime(1000);
+    redraw();
+
     expect(findPicture()).not.toBeNull();
   });
 
   it('is loaded again as soon as the phone is online', () => {
     phoneEvents.networkChanged.emit({ isInternetReachable: true } as NetworkState);
+    redraw();
+
     expect(findPicture()).not.toBeNull();
   });
 });
