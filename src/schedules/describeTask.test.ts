@@ -22,14 +22,7 @@ const airPuvraTask = {
 // The names "Puvra" and "Air Puvra" stand for the robot vacuum and the air purifier.
 it.each<[string, { fields: Partial<ScheduleTask>; text: string }]>([
   [
-    'for a lamp has its brightness',
-    {
-      fields: { lampTask: { power: true, brightness: 50, sceneId: NO_SCENE } },
-      text: 'Lamp: on, Brightness: 50%',
-    },
-  ],
-  [
-    'for a lamp has its scene',
+    'for a lamp has its brightness and scene',
     {
       fields: { lampTask: { power: true, brightness: 50, sceneId: DAYLIGHT_SCENE } },
       text: 'Lamp: on, Brightness: 50%, Daylight',

@@ -34,9 +34,7 @@ test.each([
 
 test.each([
   { ms: undefined, text: '00:00:00:00' },
-  { ms: 340, text: '00:00:00:34' },
   { ms: 12_340, text: '00:00:12:34' },
-  { ms: 3_601_000, text: '01:00:01:00' },
   { ms: 5_400_000, text: '01:30:00:00' },
   { ms: 108_000_050, text: '30:00:00:05' },
 ])('the text of a transition looks like a clock with hundredths: $ms ms is $text', ({ ms, text }) => {

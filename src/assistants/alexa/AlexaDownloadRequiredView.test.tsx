@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { AlexaDownloadRequiredView } from './AlexaDownloadRequiredView';
 
+// `AlexaScreen` doesn't use this view. It has a download button of its own, for linked users.
 test('a user without the Alexa app can download it, or log in on Alexa’s web page', async () => {
   const handlers = { onDownloadAlexa: vi.fn(), onLoginWithAlexa: vi.fn() };
   renderInKit(<AlexaDownloadRequiredView {...handlers} />);

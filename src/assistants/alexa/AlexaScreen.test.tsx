@@ -31,19 +31,17 @@ const consent = { code: 'consent-code', state: 'consent-state' };
 
 beforeEach(async () => {
   vi.resetAllMocks();
-  openedAddresses = [];
-  // The app opens some windows before it knows their address.
-  vi.spyOn(window, 'open').mockImplementation((address) => {
-    if (address) openedAddresses.push(String(address));
-    const location = { replace: (later: string) => openedAddresses.push(later) };
-    return { location, close: () => {} } as unknown as Window;
-  });
+  openedAddresses = recordOpenedAddresses();
   isInstalled.mockResolvedValue(true);
   cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
+  cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
+  cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
   await showScreens(openTestControls(), { Settings: EmptyScreen, [SettingRoute.ALEXA]: AlexaScreen });
 });
 
 describe('linking the account with Alexa', () => {
+  const success = page.getByText('Tovra was successfully connected to Alexa.');
+
   it('is shown as done if another phone has done it', async () => {
     cloud.getAlexaLinkingStatus.mockResolvedValue(LINKED);
     navigate(SettingRoute.ALEXA, {});
@@ -52,9 +50,8 @@ describe('linking the account with Alexa', () => {
   });
 
   it('is done once the cloud has accepted the user’s consent', async () => {
-    cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
     navigate(SettingRoute.ALEXA, consent);
-    await expect.element(page.getByText('Tovra was successfully connected to Alexa.')).toBeVisible();
+    await expect.element(success).toBeVisible();
     expect(cloud.loginWithAlexa).toHaveBeenCalledExactlyOnceWith(consent);
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
@@ -65,9 +62,7 @@ describe('linking the account with Alexa', () => {
     navigate(SettingRoute.ALEXA, {});
     await expect.element(button('Link to Alexa')).toBeVisible();
 
-    cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
     navigationRef.setParams(consent as never); // as a link from Alexa's page does
-    const success = page.getByText('Tovra was successfully connected to Alexa.');
     await expect.element(success).toBeVisible();
 
     firstStatus.resolve(NOT_LINKED);
@@ -89,7 +84,6 @@ describe('linking the account with Alexa', () => {
   });
 
   it('begins on Alexa’s consent page, whose address comes from the cloud', async () => {
-    cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
     await confirmLinking();
 
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
@@ -97,7 +91,6 @@ describe('linking the account with Alexa', () => {
   });
 
   it('can be started again if the user returns from the consent page without an answer', async () => {
-    cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
     await confirmLinking();
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
 
@@ -122,15 +115,15 @@ describe('linking the account with Alexa', () => {
 });
 
 describe('unlinking the account', () => {
-  beforeEach(() => {
+  beforeEach(async () => {
     dispatch(appActions.setIsAlexaLinked(true));
     navigate(SettingRoute.ALEXA, {});
+    await userEvent.click(button('Unlink Alexa'));
   });
 
   it('shows its result even if the user closes the sheet before the cloud responds', async () => {
     const response = createDeferred();
     cloud.unlinkAlexa.mockReturnValueOnce(response.promise);
-    await userEvent.click(button('Unlink Alexa'));
     await userEvent.click(button('Confirm'));
     await userEvent.click(button('Cancel')); // only closes the sheet, since the request has been sent
     await expect.element(button('Confirm')).not.toBeInTheDocument();
@@ -152,7 +145,6 @@ describe('unlinking the account', () => {
       { statusAfterwards: NOT_LINKED, message: 'Tovra was successfully unlinked from Alexa.' },
     ],
   ])('%s', async (_, { statusAfterwards, message }) => {
-    await userEvent.click(button('Unlink Alexa'));
     cloud.getAlexaLinkingStatus.mockResolvedValue(statusAfterwards);
     cloud.unlinkAlexa.mockRejectedValue(new Error('timeout'));
 
@@ -215,3 +207,15 @@ describe('a request from Alexa', () => {
     expect(openedAddresses).toEqual([refusal]);
   });
 });
+
+/** Returns a list to which each address is added that the app opens in a new window. */
+function recordOpenedAddresses() {
+  const addresses: string[] = [];
+  vi.spyOn(window, 'open').mockImplementation((address) => {
+    if (address) addresses.push(String(address));
+    // The app opens some windows before it knows their address.
+    const location = { replace: (later: string) => addresses.push(later) };
+    return { location, close: () => {} } as unknown as Window;
+  });
+  return addresses;
+}

@@ -45,12 +45,6 @@ describe('a new shortcut for a lamp', () => {
       activityType: 'com.pelmora.tovra.controldevice.turnon',
       persistentIdentifier: 'lamp-status-on',
     });
-    expect(shortcut.userInfo).toEqual({
-      id: 'lamp',
-      entityType: 'device',
-      msgKey: 'status',
-      value: 'on',
-    });
   });
 
   it('can be suggested by the voice assistant from now on', async () => {

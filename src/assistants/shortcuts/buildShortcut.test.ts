@@ -20,6 +20,7 @@ describe('a shortcut for a lamp', () => {
   const newLamp = { power: true, brightness: 50, brightnessActive: false };
 
   it.each([
+    ['switches it on if nothing else is chosen', { choices: {}, command: { msgKey: 'status', value: 'on' } }],
     [
       'only switches it off, even if a brightness is chosen',
       { choices: { power: false, brightnessActive: true }, command: { msgKey: 'status', value: 'off' } },
@@ -106,6 +107,7 @@ describe('a shortcut for an air purifier', () => {
   const PET_MODE_IN_EDITOR = 7;
   const PET_MODE = 3;
   const MANUAL_MODE = 0;
+  const SMOKING_SCENARIO = 201;
 
   /** The purifier is switched on, without a chosen mode. */
   const newPurifier = { power: true, runningModeActive: false, powerOffOption: false };
@@ -126,8 +128,12 @@ describe('a shortcut for an air purifier', () => {
       },
     ],
     [
+      'runs the chosen scenario',
+      { choices: { sceneId: SMOKING_SCENARIO }, command: { msgKey: 'scene', value: SMOKING_SCENARIO } },
+    ],
+    [
       'switches it off, even if a scenario is chosen',
-      { choices: { power: false, sceneId: 204 }, command: { msgKey: 'status', value: 'off' } },
+      { choices: { power: false, sceneId: SMOKING_SCENARIO }, command: { msgKey: 'status', value: 'off' } },
     ],
   ])('%s', (_, { choices, command }) => {
     const built = buildCommand(createAirPurifier('purifier'), { airPuvra: { ...newPurifier, ...choices } });

@@ -100,11 +100,8 @@ describe('when the user imports "Fireplace",', () => {
     chooseScene(fireplace);
   });
 
-  it('its two steps replace the old one', async () => {
+  it('its two steps and its sound replace the old step', async () => {
     await expect.poll(listSteps).toHaveLength(2);
-  });
-
-  it('its sound is imported as well', async () => {
     await expect.element(page.getByText('Fire Crackling')).toBeVisible();
   });
 

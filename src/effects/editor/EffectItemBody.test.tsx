@@ -4,6 +4,7 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { darkStep } from '../testing/steps';
 import { EffectItemBody } from './EffectItemBody';
 
+/** Props whose values don't matter here. */
 const otherProps = {
   step: darkStep,
   families: { rgb_cwww: true },

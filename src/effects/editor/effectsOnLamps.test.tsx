@@ -48,6 +48,11 @@ it('a lamp plays the effect that the user saves on its screen, even if it played
 });
 
 describe('if two lamps play an effect, and the user opens it on the screen of the first lamp,', () => {
+  const playOnlyBlueOnBoth = [
+    { to: 'first lamp', ...PLAY_ONLY_BLUE },
+    { to: 'second lamp', ...PLAY_ONLY_BLUE },
+  ];
+
   beforeEach(async () => {
     addLamp('first lamp', { status: 'on', mode: 'cmd', active_scene: SIREN });
     addLamp('second lamp', { status: 'on', mode: 'cmd', active_scene: siren.id }); // some lamps report a number
@@ -67,10 +72,7 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     await removeFirstStep();
     await save();
     expect(effectsCloud.effects).toMatchObject([{ commands: BLUE_SCRIPT }]);
-    expect(home.takeSent()).toEqual([
-      { to: 'first lamp', ...PLAY_ONLY_BLUE },
-      { to: 'second lamp', ...PLAY_ONLY_BLUE },
-    ]);
+    expect(home.takeSent()).toEqual(playOnlyBlueOnBoth);
   });
 
   it.each([
@@ -83,10 +85,7 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     expect(home.takeSent()).toEqual([]);
 
     await save();
-    expect(home.takeSent()).toEqual([
-      { to: 'first lamp', ...PLAY_ONLY_BLUE },
-      { to: 'second lamp', ...PLAY_ONLY_BLUE },
-    ]);
+    expect(home.takeSent()).toEqual(playOnlyBlueOnBoth);
   });
 
   it('both lamps no longer show the effect as active when the user removes it', async () => {

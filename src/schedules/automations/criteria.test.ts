@@ -17,14 +17,8 @@ const munich = { latitude: 48.1, longitude: 11.5, timeZone: 'Europe/Berlin' };
 /** Returns the values that the form of a trigger shows first. */
 const readTrigger = (trigger?: AutomationTrigger) => readCriterion(trigger, triggerFormat);
 
-describe('the form of a new trigger', () => {
-  it('is set to 5 minutes', () => {
-    expect(readTrigger()).toMatchObject({ delay: 5 });
-  });
-
-  it('is set to northern Germany, where most users live', () => {
-    expect(readTrigger()).toMatchObject({ latitude: 53, longitude: 10 });
-  });
+it('the form of a new trigger is set to 5 minutes, and to northern Germany, where most users live', () => {
+  expect(readTrigger()).toMatchObject({ delay: 5, latitude: 53, longitude: 10 });
 });
 
 it.each<[string, { saved: AutomationTrigger; form: Partial<CriterionValues> }]>([

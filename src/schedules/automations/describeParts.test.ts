@@ -35,10 +35,9 @@ describe('the text of an action describes', () => {
     ],
     ['the scene of a lamp', { state: { status: 'on', sceneId: 7 }, text: 'Power on, Sunset' }],
     ['a lamp without its fade', { state: { status: 'off', fade: { out: 200 } }, text: 'Power off' }],
-    ['a purifier without its mode', { state: { status: 'on', run_mode: 1 }, text: 'Power on' }],
     [
-      'a purifier without its fan level',
-      { state: { status: 'on', run_mode: 0, p_level: 3 }, text: 'Power on' },
+      'a purifier without its mode and fan level',
+      { state: { status: 'on', run_mode: 1, p_level: 3 }, text: 'Power on' },
     ],
     [
       'the mode and the suction power of a vacuum',

@@ -93,9 +93,10 @@ it('the form closes two seconds after a removal, even if the routine has 60 lamp
   openForm({ deviceCount: 60 });
 
   await removeRoutine();
-  expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
 
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(1999);
+  expect(getOpenScreen()).toBe(ModalRoute.EDIT_ROUTINES);
+  await vi.advanceTimersByTimeAsync(1);
   expect(getOpenScreen()).toBe(Route.ROUTINES);
 });
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createWakeupRoutine } from '#/control/testing/schedules';
+import { createWakeupRoutine, SWITCH_ON } from '#/control/testing/schedules';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
 import { RoutineListView } from './RoutineListView';
@@ -45,7 +45,8 @@ describe('the switch of a routine', () => {
     await userEvent.click(page.getByRole('switch'));
 
     await expect.poll(isEnabled).toBe(true);
-    const storeOnLamp = { to: 'lamp', action: 'put', id: '201' };
+    const commands = expect.stringContaining(SWITCH_ON); // the time comes first
+    const storeOnLamp = { to: 'lamp', action: 'put', id: '201', commands };
     expect(home.takeSent()).toContainEqual(expect.objectContaining(storeOnLamp));
   });
 });

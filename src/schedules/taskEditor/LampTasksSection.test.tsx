@@ -90,40 +90,40 @@ describe('the form for lamps in a trigger of an automation', () => {
       .toEqual(['Power switch', 'Brightness switch', 'Brightness slider', 'Color', 'White', 'Scene']);
   });
 
-  // White lamps have no colours, and LED shields have no whites. The list of scenes shows what suits colour lamps
-  // (`isAllDevicesRgb`), LED shields (`someDevicesLedShield`) or white lamps (neither).
   it.each([
+    ['a colour lamp', { lamps: [COLOUR_LAMP], choices: ['Color', 'White', 'Scene'] }],
     [
-      'a colour lamp',
-      {
-        lamps: [COLOUR_LAMP],
-        choices: ['Color', 'White', 'Scene'],
-        scenes: { isAllDevicesRgb: true, someDevicesLedShield: false },
-      },
+      'a colour lamp and a white lamp, which has no colours',
+      { lamps: [COLOUR_LAMP, WHITE_LAMP], choices: ['White', 'Scene'] },
     ],
     [
-      'a colour lamp and a white lamp',
-      {
-        lamps: [COLOUR_LAMP, WHITE_LAMP],
-        choices: ['White', 'Scene'],
-        scenes: { isAllDevicesRgb: false, someDevicesLedShield: false },
-      },
+      'a colour lamp and an LED shield, which has no whites',
+      { lamps: [COLOUR_LAMP, LED_SHIELD], choices: ['Color', 'Scene'] },
     ],
-    [
-      'a colour lamp and an LED shield',
-      {
-        lamps: [COLOUR_LAMP, LED_SHIELD],
-        choices: ['Color', 'Scene'],
-        scenes: { isAllDevicesRgb: false, someDevicesLedShield: true },
-      },
-    ],
-  ])('only offers what all these lamps can show: %s', async (_, { lamps, choices, scenes }) => {
+  ])('only offers what all selected lamps can show: %s', async (_, { lamps, choices }) => {
     await showFields({ editor, lamps });
     await expect.poll(listControls).toEqual(['Power switch', 'Brightness switch', ...choices]);
+  });
 
+  // The list of scenes is for white lamps if both parameters are false.
+  it.each([
+    [
+      'colour lamps if only colour lamps are selected',
+      { lamps: [COLOUR_LAMP], params: { isAllDevicesRgb: true, someDevicesLedShield: false } },
+    ],
+    [
+      'white lamps if a white lamp is selected',
+      { lamps: [COLOUR_LAMP, WHITE_LAMP], params: { isAllDevicesRgb: false, someDevicesLedShield: false } },
+    ],
+    [
+      'LED shields if an LED shield is selected',
+      { lamps: [COLOUR_LAMP, LED_SHIELD], params: { isAllDevicesRgb: false, someDevicesLedShield: true } },
+    ],
+  ])('opens the list of scenes for %s', async (_, { lamps, params }) => {
+    await showFields({ editor, lamps });
     await userEvent.click(button('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
-    expect(getOpenScreenParams()).toMatchObject(scenes);
+    expect(getOpenScreenParams()).toMatchObject(params);
   });
 
   it('offers whites again when the chosen scene is cleared', async () => {

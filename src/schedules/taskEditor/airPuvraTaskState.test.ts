@@ -68,7 +68,7 @@ it.each<[string, { record: EditedRecord; fields: AirPuvraTaskState }]>([
     'a condition loses its state, because conditions don’t support purifiers',
     {
       record: conditionWith({ status: 'off', run_mode: 2 }),
-      fields: { ...defaults, duration: expect.anything() }, // only tasks use the duration
+      fields: { ...defaults, duration: 10 }, // only tasks use the duration
     },
   ],
 ])('in its editor, %s', (_, { record, fields }) => {

@@ -106,7 +106,7 @@ describe('an action of an automation', () => {
     brightnessActive: false,
     fadeIn: 0,
     fadeOut: 0,
-    option: expect.anything(), // isn't saved unless it is active
+    option: { offset: '60', status: 'off' }, // isn't saved, because it isn't active
     optionActive: false,
   };
 

@@ -21,18 +21,14 @@ describe('the wheels of a time picker', () => {
     await expectTime('01', '30'); // the initial time of `TimePicker`
   });
 
-  it('move with the arrow keys', async () => {
-    await pressKey(hours, '{ArrowUp}');
-    await expectTime('02', '30');
-
-    await pressKey(hours, '{ArrowRight}');
-    await expectTime('03', '30');
-
-    await pressKey(hours, '{ArrowDown}');
-    await expectTime('02', '30');
-
-    await pressKey(hours, '{ArrowLeft}');
-    await expectTime('01', '30');
+  it.each([
+    { key: '{ArrowUp}', hour: '02' },
+    { key: '{ArrowRight}', hour: '02' },
+    { key: '{ArrowDown}', hour: '00' },
+    { key: '{ArrowLeft}', hour: '00' },
+  ])('move from 01 to $hour with the key $key', async ({ key, hour }) => {
+    await pressKey(hours, key);
+    await expectTime(hour, '30');
   });
 
   it('set the time that is saved', async () => {

@@ -32,15 +32,12 @@ describe('a duration', () => {
 // Some fields have no minutes.
 describe('in a field for seconds', () => {
   it.each([
+    ['0.05 s', { ms: 50, digits: '05' }],
     ['90 s', { ms: 90_000, digits: '9000' }],
     ['99.99 s', { ms: 99_990, digits: '9999' }],
-  ])('%s are not converted to minutes', (_, { ms, digits }) => {
+  ])('%s has only digits for seconds and hundredths', (_, { ms, digits }) => {
     expect(digitsOfMs(ms, { hasMinutes: false })).toBe(digits);
     expect(msOfDigits(digits)).toBe(ms);
-  });
-
-  it('0.05 s only has digits for the hundredths', () => {
-    expect(digitsOfMs(50, { hasMinutes: false })).toBe('05');
   });
 
   it('a longer duration still has digits for minutes, so that it isn’t cut off', () => {

@@ -73,8 +73,8 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
   openApp(store);
 
-  const textColor = '#201E33'; // of the light theme
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: textColor });
+  const lightTheme = themes.find(({ id }) => id === TOVRA_LIGHT)!;
+  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: lightTheme.colors.text });
   expect(shownThemes).toEqual(['Tovra Light']);
 });
 
@@ -90,20 +90,14 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows each theme that the user chooses', async () => {
+  it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
+    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, VANTERI);
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
 
     await manager.onChangeTheme(TOVRA_LIGHT);
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
-  });
-
-  it('stores each theme that the user chooses', async () => {
-    await manager.onChangeTheme(VANTERI);
-    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, VANTERI);
-
-    await manager.onChangeTheme(TOVRA_LIGHT);
     expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, TOVRA_LIGHT);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
