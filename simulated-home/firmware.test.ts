@@ -32,7 +32,8 @@ it('a device installs an image, and restarts with the new version', async () => 
   expect(lamp.firmwareVersion).not.toBe(image.versionNumber); // before the restart
 
   await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: image.versionNumber }));
-  expect(lamp).toMatchObject({ connected: true, firmwareVersion: image.versionNumber });
+  expect(lamp.connected).toBe(true);
+  expect(lamp.firmwareVersion).toBe(image.versionNumber);
 });
 
 it.each([
@@ -74,7 +75,8 @@ it('a device that is unplugged during an update stays offline and keeps its vers
 
   expect(await answer).toMatchObject({ type: 'error' });
   await vi.advanceTimersByTimeAsync(60_000); // much longer than a restart takes
-  expect(shield).toMatchObject({ connected: false, firmwareVersion: 'V1.1.1.1305' });
+  expect(shield.connected).toBe(false);
+  expect(shield.firmwareVersion).toBe('V1.1.1.1305');
 });
 
 /** Sends the command like a phone at home. The answer also arrives if the device is unplugged in the meantime. */
