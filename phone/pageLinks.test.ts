@@ -16,6 +16,27 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
+async function openPage(name: string): Promise<WebSocket> {
+  const page = phone.connect(name);
+  onTestFinished(() => page.terminate());
+  await once(page, 'open');
+  return page;
+}
+
+/** Resolves to the next message from the phone. Rejects if none arrives within 30 seconds. */
+async function receive(page: WebSocket) {
+  const [bytes] = await once(page, 'message', { signal: AbortSignal.timeout(30_000) });
+  return unpack(bytes);
+}
+
+/** Resolves to the result. Rejects if the phone sends anything else first. */
+async function call(page: WebSocket, method: string, ...args: unknown[]) {
+  page.send(pack({ t: 'q', i: 'any-call', m: method, a: args }));
+  const answer = await receive(page);
+  expect(answer).toMatchObject({ i: 'any-call' });
+  return answer.r;
+}
+
 describe('the phone still answers a page of the app that has sent', () => {
   it.each([
     ['a text', 'no bytes'],
@@ -49,27 +70,6 @@ it('a new page still finds lamps when the old page disconnects late', async () =
 
   expect(await receive(newPage)).toMatchObject({ m: 'mdnsFound', a: [LAMPS, { port: 3333 }] });
 });
-
-async function openPage(name: string): Promise<WebSocket> {
-  const page = phone.connect(name);
-  onTestFinished(() => page.terminate());
-  await once(page, 'open');
-  return page;
-}
-
-/** Resolves to the next message from the phone. Rejects if none arrives within 30 seconds. */
-async function receive(page: WebSocket) {
-  const [bytes] = await once(page, 'message', { signal: AbortSignal.timeout(30_000) });
-  return unpack(bytes);
-}
-
-/** Resolves to the result. Rejects if the phone sends anything else first. */
-async function call(page: WebSocket, method: string, ...args: unknown[]) {
-  page.send(pack({ t: 'q', i: 'any-call', m: method, a: args }));
-  const answer = await receive(page);
-  expect(answer).toMatchObject({ i: 'any-call' });
-  return answer.r;
-}
 
 /** Starts a lamp that answers all searches over mDNS until the test ends. It sends everything at once. */
 function startAnsweringLamp(type: string) {

@@ -2,7 +2,6 @@ import { once } from 'node:events';
 import { connect, createServer } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import type { PhoneEvents } from './calls.ts';
 import { createTcp } from './tcp.ts';
 import { createBusyPage, createPage, openNetwork } from './testing/createPage.ts';
 import { listen } from './testing/listen.ts';
@@ -30,8 +29,7 @@ describe('a lamp that is connected to the page', () => {
   });
 
   it('can’t fill the phone’s memory while the page is busy', async () => {
-    const page = createBusyPage();
-    const { lamp } = await connectLamp(page.events);
+    const { lamp, page } = await connectLamp();
     const countReceivedBytes = () => page.received.reduce((sum, { length }) => sum + length, 0);
 
     lamp.write(Buffer.alloc(32 * MEGABYTE));
@@ -58,10 +56,11 @@ it('a page that is closed while the phone begins to connect to a lamp is not con
   expect(onConnection).not.toHaveBeenCalled();
 });
 
-/** Lets the page listen for lamps over the phone, and connects a lamp. */
-async function connectLamp(page: PhoneEvents = createPage({ tcpClosed() {} })) {
+/** Lets a busy page listen for lamps over the phone, and connects a lamp. */
+async function connectLamp() {
+  const page = createBusyPage();
   const tcpAccepted = vi.fn();
-  const { calls: phone, close } = createTcp(PHONE_ADDRESS, openNetwork, { ...page, tcpAccepted });
+  const { calls: phone, close } = createTcp(PHONE_ADDRESS, openNetwork, { ...page.events, tcpAccepted });
   const { address, port } = await phone.tcpListen(ANY_ID, 0);
   const lamp = connect(port, address).resume(); // a socket only notices its end while it is being read
   onTestFinished(() => {
@@ -70,5 +69,5 @@ async function connectLamp(page: PhoneEvents = createPage({ tcpClosed() {} })) {
   });
   await vi.waitFor(() => expect(tcpAccepted).toHaveBeenCalledOnce());
   const [, connectionId] = tcpAccepted.mock.calls[0]!;
-  return { lamp, phone, connectionId };
+  return { lamp, phone, page, connectionId };
 }

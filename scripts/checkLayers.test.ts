@@ -13,45 +13,30 @@ const layers = readLayers(
 );
 
 it.each([
-  ['from a lower layer', { file: 'src/ui/Button.tsx', source: "import { useTheme } from '#/core/theme';" }],
-  ['with a relative path', { file: 'src/app/start.tsx', source: "import '../screens/home';" }],
-  [
-    'in a comment',
-    { file: 'phone/http.ts', source: "// like '../src/core'\nimport { request } from 'node:http';" },
-  ],
-])('an import %s is allowed', (_what, { file, source }) => {
+  ['src/ui/Button.tsx', "import { useTheme } from '#/core/theme';"],
+  ['src/app/start.tsx', "import '../screens/home';"],
+  ['phone/http.ts', "import { request } from 'node:http';"],
+  ['phone/http.ts', "// like import '../src/core'"],
+  ['phone/http.ts', "/* like import '../src/core' */"],
+])('%s may contain: %s', (file, source) => {
   expect(findLayerViolations(layers, file, source)).toEqual([]);
 });
 
 it.each([
+  ["import type { Lamp } from '#/screens/Lamp';", { file: 'src/ui/Button.tsx', reason: /higher layer/ }],
+  ["export { Slider } from '../../control/Slider';", { file: 'src/ui/rows/Row.tsx', reason: /higher layer/ }],
+  ["const open = () => import('#/app/start');", { file: 'src/core/routes.ts', reason: /higher layer/ }],
   [
-    'it is only a type',
-    { file: 'src/ui/Button.tsx', source: "import type { Lamp } from '#/screens/lamps/Lamp';" },
+    "import { request } from '../src/core/requests/request.ts';",
+    { file: 'phone/http.ts', reason: /without code from src/ },
   ],
   [
-    'it is exported again',
-    { file: 'src/ui/rows/Row.tsx', source: "export { Slider } from '../../control/Slider';" },
+    "import { Button } from '../ui/Button';",
+    {
+      file: 'src/attic/Box.tsx',
+      reason: /^src\/attic\/Box.tsx imports src\/ui\/Button: .*missing from the README/,
+    },
   ],
-  [
-    'it happens at runtime',
-    { file: 'src/core/routes.ts', source: "const open = () => import('#/app/start');" },
-  ],
-])('an import from a higher layer is refused if %s', (_what, { file, source }) => {
-  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining('higher layer')]);
-});
-
-it('an import of the app’s code outside the app is refused', () => {
-  const source = "import { request } from '../src/core/requests/request.ts';";
-
-  expect(findLayerViolations(layers, 'phone/http.ts', source)).toEqual([
-    expect.stringContaining('without code from src'),
-  ]);
-});
-
-it('an import in a folder that is missing from the table is refused, with the names of both files', () => {
-  const source = "import { Button } from '../ui/Button';";
-
-  expect(findLayerViolations(layers, 'src/attic/Box.tsx', source)).toEqual([
-    expect.stringMatching(/^src\/attic\/Box.tsx imports src\/ui\/Button: .*missing from the README/),
-  ]);
+])('a wrong import is refused, with the reason: %s', (source, { file, reason }) => {
+  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringMatching(reason)]);
 });

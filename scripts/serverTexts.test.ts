@@ -19,23 +19,18 @@ it('a key that contains an expression needs a text that fits the rest of the key
   expect(textExists(`fade:\${direction}_unknown`)).toBe(false);
 });
 
-it.each([
-  ['the argument of "t"', { source: "t('Loop')", keys: ['Loop'] }],
-  ['a string that begins with a section', { source: "{ title: 'common:yes' }", keys: ['common:yes'] }],
-  [
-    'a key that contains an expression',
-    { source: `show(\`fade:\${direction}\`)`, keys: [`fade:\${direction}`] },
-  ],
-  ['a text only once, even if both rules apply', { source: "t('common:yes')", keys: ['common:yes'] }],
-])('the search for texts finds %s', (_what, { source, keys }) => {
-  expect(findTextKeys(source)).toEqual(keys);
-});
+it('the search for used texts finds each key once: arguments of "t", and strings that begin with a section', () => {
+  const source = `
+    t('Loop');
+    t('common:yes');
+    const title = 'common:no';
+    const label = \`fade:\${direction}\`;
 
-it.each([
-  ['a time', "{ time: '12:30' }"],
-  ['a comment', "  // t('Loop')"],
-])('the search for texts ignores %s', (_what, source) => {
-  expect(findTextKeys(source)).toEqual([]);
+    const time = '12:30';
+    // t('In a comment')
+  `;
+
+  expect(findTextKeys(source)).toEqual(['Loop', 'common:yes', 'common:no', `fade:\${direction}`]);
 });
 
 /** Whether there is a text with this key. An expression in the key stands for anything. */

@@ -11,26 +11,31 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it.each([
-  ['every minute', { options: {}, minutes: 5 }],
-  [
-    'only the last two if it ticks only when advanced',
-    { options: { ticksOnlyWhenAdvanced: true }, minutes: 2 },
-  ],
-])(
-  'a clock that runs for three minutes, and is then advanced by two, counts %s',
-  (_, { options, minutes }) => {
-    const clock = new HomeClock(options);
-    onTestFinished(() => clock.stop());
-    const onMinute = vi.fn();
-    clock.everyMinute(onMinute);
+it('a clock ticks every minute, also in the time by which it is advanced', () => {
+  const clock = new HomeClock();
+  onTestFinished(() => clock.stop());
+  const onMinute = vi.fn();
+  clock.everyMinute(onMinute);
 
-    vi.advanceTimersByTime(3 * MINUTE);
-    clock.advance(2 * MINUTE);
+  vi.advanceTimersByTime(3 * MINUTE);
+  expect(onMinute).toHaveBeenCalledTimes(3);
 
-    expect(onMinute).toHaveBeenCalledTimes(minutes);
-  },
-);
+  clock.advance(2 * MINUTE);
+  expect(onMinute).toHaveBeenCalledTimes(3 + 2);
+});
+
+it('a clock that ticks only when advanced ignores the minutes that pass', () => {
+  const clock = new HomeClock({ ticksOnlyWhenAdvanced: true });
+  onTestFinished(() => clock.stop());
+  const onMinute = vi.fn();
+  clock.everyMinute(onMinute);
+
+  vi.advanceTimersByTime(3 * MINUTE);
+  expect(onMinute).not.toHaveBeenCalled();
+
+  clock.advance(2 * MINUTE);
+  expect(onMinute).toHaveBeenCalledTimes(2);
+});
 
 it('alarms that the machine slept through ring soon after it wakes up, each at its own time', () => {
   const clock = new HomeClock();

@@ -3,6 +3,7 @@ import { createInterface } from 'node:readline';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { type CloudForPhones, startCloudForPhones } from './cloud/testing/startCloudForPhones.ts';
 import { PROOF_OF_POSSESSION } from './devices/setUp/bluetoothPeer.ts';
+import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { type Example, readExamples } from './testing/devicesPage.ts';
 import { sendCommand, sendRequest } from './testing/sendCommand.ts';
@@ -48,23 +49,15 @@ describe('devices answer as shown in', () => {
     );
   });
 
-  // The simulated home has no radio. Instead, both sides send lines of JSON over TCP, which contain the page's texts.
   it('"Over Bluetooth"', async () => {
     const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
     const newLamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
-    const { port, address } = newLamp.setUp.advertisement!;
-    const phone = connect(port, address);
-    onTestFinished(() => void phone.destroy());
-    const lines = createInterface(phone)[Symbol.asyncIterator]();
+    const sendOverBluetooth = connectOverBluetooth(newLamp);
 
     await expectAnswers('Over Bluetooth', async ({ call, body }) => {
-      const [endpoint, word] = call.split(' ');
-      const text = body ? JSON.stringify(body) : word;
-      const request = { id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text };
-      phone.write(`${JSON.stringify(request)}\n`);
-      const reply = JSON.parse((await lines.next()).value);
-      expect(reply).toEqual({ id: 1, answer: expect.any(String) });
-      return reply.answer ? JSON.parse(reply.answer) : undefined; // some answers are empty
+      const [endpoint, word] = call.split(' '); // such as "pmr-id identify", or "pmr-data" with a body
+      const answer = await sendOverBluetooth(endpoint!, body ? JSON.stringify(body) : word!);
+      return answer === '' ? undefined : JSON.parse(answer);
     });
   });
 });
@@ -80,7 +73,7 @@ it('the cloud answers as shown in "Calls"', async () => {
     // The cloud answers a registration or a login with the account that later calls need.
     if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
     if (call === 'DELETE /auth/profile') app = home.call;
-    return answer && response.body; // the page doesn't show all answers
+    return answer ? response.body : undefined; // the page leaves out some answers
   });
 });
 
@@ -102,10 +95,32 @@ it('a phone gets the events that are shown when another phone sends something', 
 });
 
 /**
- * Sends all examples of a section, and compares the answers with those on the page. `send` resolves to the answer, or to
- * undefined if there is none to compare.
+ * Sends all examples of a section, and compares the answers with those on the page. Where the page shows no answer, `send`
+ * must resolve to undefined.
  */
 async function expectAnswers(section: string, send: (example: Example) => Promise<unknown>) {
-  for (const example of readExamples(section, home))
-    expect.soft(await send(example), example.line).toMatchObject(example.answer!);
+  for (const example of readExamples(section, home)) {
+    const answer = await send(example);
+    if (example.answer) expect.soft(answer, example.line).toMatchObject(example.answer);
+    else expect.soft(answer, `${example.line}\n→ is missing on the page`).toBeUndefined();
+  }
+}
+
+/**
+ * Returns a function that sends a new lamp a text, and resolves to its answer. The simulated home has no radio. Instead, both
+ * sides send lines of JSON over TCP, which contain the texts.
+ */
+function connectOverBluetooth({ setUp }: SimulatedDevice) {
+  const { port, address } = setUp.advertisement!;
+  const phone = connect(port, address);
+  onTestFinished(() => void phone.destroy());
+  const lines = createInterface(phone)[Symbol.asyncIterator]();
+
+  return async (endpoint: string, text: string): Promise<string> => {
+    const request = { id: 1, proof: PROOF_OF_POSSESSION, ask: 'data', endpoint, text };
+    phone.write(`${JSON.stringify(request)}\n`);
+    const reply = JSON.parse((await lines.next()).value);
+    expect(reply).toEqual({ id: 1, answer: expect.any(String) });
+    return reply.answer;
+  };
 }

@@ -1,5 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { releaseFirmware } from './cloud/devices/firmwareRoutes.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { type CloudCaller, createCaller } from './testing/createCaller.ts';
@@ -33,24 +32,34 @@ it('a device installs an image, and restarts with the new version', async () => 
   expect(lamp.firmwareVersion).not.toBe(image.versionNumber); // before the restart
 
   await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: image.versionNumber }));
-  expect(lamp).toMatchObject({ connected: true, firmwareVersion: image.versionNumber });
+  expect(lamp.connected).toBe(true);
+  expect(lamp.firmwareVersion).toBe(image.versionNumber);
 });
 
-it('a lamp refuses everything but firmware for its own kind, and keeps its version', async () => {
+it.each([
+  [
+    'firmware for a vacuum',
+    {
+      findUrl: async () => (await findNewestImage(home.device('Robot vacuum'))).firmwareImageUrl,
+      error: 'The firmware is for another device',
+    },
+  ],
+  [
+    'an image that the cloud doesn’t have',
+    {
+      findUrl: () => `${home.cloud.secureUrl}/firmware/images/missing`,
+      error: "The firmware's address answered 404",
+    },
+  ],
+  ['a photo', { findUrl: () => `${home.cloud.secureUrl}/assets/light.jpg`, error: 'That is no firmware' }],
+  ['anything without a URL', { findUrl: () => 'no link', error: 'Invalid URL' }],
+])('a lamp refuses to install %s, and keeps its version', async (_what, { findUrl, error }) => {
   const lamp = home.device('Sofa lamp');
   const { firmwareVersion } = lamp;
-  const { secureUrl } = home.cloud;
-  const imageForVacuum = await findNewestImage(home.device('Robot vacuum'));
 
-  for (const { url, error } of [
-    { url: imageForVacuum.firmwareImageUrl, error: 'The firmware is for another device' },
-    { url: `${secureUrl}/firmware/images/missing`, error: "The firmware's address answered 404" },
-    { url: `${secureUrl}/assets/light.jpg`, error: 'That is no firmware' },
-    { url: 'no link', error: 'Invalid URL' },
-  ]) {
-    expect.soft(await install(lamp, url), url).toEqual({ type: 'error', error });
-    expect.soft(lamp.firmwareVersion, url).toBe(firmwareVersion);
-  }
+  expect(await install(lamp, await findUrl())).toEqual({ type: 'error', error });
+
+  expect(lamp.firmwareVersion).toBe(firmwareVersion);
 });
 
 it('a device that is unplugged during an update stays offline and keeps its version', async () => {
@@ -59,12 +68,15 @@ it('a device that is unplugged during an update stays offline and keeps its vers
   releaseFirmware(home.cloud, shield.record, 'V1.1.1.1306');
   const { firmwareImageUrl } = await findNewestImage(shield);
 
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const answer = install(shield, firmwareImageUrl);
   await shield.unplug();
 
   expect(await answer).toMatchObject({ type: 'error' });
-  await sleep(1500); // after an installation, the device would be back after 1100 ms
-  expect(shield).toMatchObject({ connected: false, firmwareVersion: 'V1.1.1.1305' });
+  await vi.advanceTimersByTimeAsync(60_000); // much longer than a restart takes
+  expect(shield.connected).toBe(false);
+  expect(shield.firmwareVersion).toBe('V1.1.1.1305');
 });
 
 /** Sends the command like a phone at home. The answer also arrives if the device is unplugged in the meantime. */

@@ -50,7 +50,8 @@ describe('npm run home', () => {
   it('adds a device', async () => {
     await runHomeCommand('add', 'New lamp', '@tovra.lighting.rgb-cw-ww.e27', 'hardwareRevision=2'); // an older one
 
-    expect(home.device('New lamp')).toMatchObject({ connected: true, hardwareRevision: 2 });
+    expect(home.device('New lamp').connected).toBe(true);
+    expect(home.device('New lamp').hardwareRevision).toBe(2);
   });
 
   it('names all products if it can’t add an unknown one', async () => {

@@ -15,56 +15,32 @@ afterAll(() => home.close());
 
 it.each([
   [
-    'the weather',
+    'GET /weather-service/forecast/hourly/52.52/13.41',
+    { data: { instant: { details: { air_temperature: expect.any(Number) } } } },
+  ],
+  [
+    'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
+    { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
+  ],
+  [
+    'GET /config/product/@tovra.cleaning.zr2',
     {
-      call: 'GET /weather-service/forecast/hourly/52.52/13.41',
-      body: { data: { instant: { details: { air_temperature: expect.any(Number) } } } },
+      deviceTypeId: 'vacuumrobot',
+      widgets: [{ widget: '@pmr/widget/vacuumcleaner-default' }, { widget: '@pmr/widget/vacuumcleaner-zr2' }],
     },
   ],
   [
-    'the air quality',
-    {
-      call: 'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
-      body: { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
-    },
+    'GET /legal/termsOfUse?locale=de',
+    { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
   ],
-  [
-    'what the app shows for a product',
-    {
-      call: 'GET /config/product/@tovra.cleaning.zr2',
-      body: {
-        deviceTypeId: 'vacuumrobot',
-        widgets: [
-          { widget: '@pmr/widget/vacuumcleaner-default' },
-          { widget: '@pmr/widget/vacuumcleaner-zr2' },
-        ],
-      },
-    },
-  ],
-  [
-    'the German terms of use',
-    {
-      call: 'GET /legal/termsOfUse?locale=de',
-      body: { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
-    },
-  ],
-  [
-    'the English privacy policy',
-    {
-      call: 'GET /legal/dataPrivacyPolicy?locale=en',
-      body: { content: expect.stringContaining('# Privacy policy') },
-    },
-  ],
-])('the cloud returns %s', async (_what, { call, body }) => {
+  ['GET /legal/dataPrivacyPolicy?locale=en', { content: expect.stringContaining('# Privacy policy') }],
+])('%s returns what the app shows', async (call, body) => {
   expect(await app(call)).toMatchObject({ status: 200, body });
 });
 
 it.each([
   ['an unknown product', { call: 'GET /config/product/@tovra.toaster', status: 404 }],
-  [
-    'the weather at no valid place',
-    { call: 'GET /weather-service/forecast/hourly/north/13.41', status: 400 },
-  ],
+  ['an invalid place', { call: 'GET /weather-service/forecast/hourly/north/13.41', status: 400 }],
 ])('a request for %s is refused', async (_what, { call, status }) => {
   expect(await app(call)).toMatchObject({ status });
 });

@@ -65,7 +65,7 @@ describe('a change that a phone publishes', () => {
 
   it('is ignored if it comes from a phone of another account, or of none', async () => {
     const phone = await home.connectPhone();
-    const stranger = await home.connectPhone(await createAccount());
+    const stranger = await home.connectPhone(await createAccount('stranger@tovra.example'));
     const phoneWithoutAccount = await home.connectPhone('guessed-id');
 
     stranger.publish('publishSettings', { rooms });
@@ -80,7 +80,7 @@ describe('a change that a phone publishes', () => {
   it('reaches no phone of another account, or of none', async () => {
     const phone = await home.connectPhone();
     const otherPhone = await home.connectPhone();
-    const stranger = await home.connectPhone(await createAccount());
+    const stranger = await home.connectPhone(await createAccount('stranger@tovra.example'));
     const phoneWithoutAccount = await home.connectPhone('guessed-id');
 
     phone.publish('publishSettings', { rooms });
@@ -123,7 +123,7 @@ describe('a change of a device', () => {
 });
 
 it('a phone that changes its account gets events of the new one, and no more of the old one', async () => {
-  const newAccount = await createAccount();
+  const newAccount = await createAccount('new@tovra.example');
   const phone = await home.connectPhone();
   await phone.register(newAccount);
 
@@ -134,8 +134,8 @@ it('a phone that changes its account gets events of the new one, and no more of 
 });
 
 /** Creates an account, and returns the customer id with which phones register for its events. */
-async function createAccount(): Promise<string> {
-  const { account } = await createCaller(home.cloud).register('kim@tovra.example');
+async function createAccount(email: string): Promise<string> {
+  const { account } = await createCaller(home.cloud).register(email);
   return account.user.smoId;
 }
 

@@ -40,19 +40,11 @@ it.each([
   ],
   [
     'doesn’t run before its first day, here 10 June',
-    {
-      schedule: `Cd ${JUNE_10} 0 15 8 * * 0,2`,
-      now: 'Mon 1 June 09:00',
-      next: 'Wed 10 June 08:15',
-    },
+    { schedule: `Cd ${JUNE_10} 0 15 8 * * 0,2`, now: 'Mon 1 June 09:00', next: 'Wed 10 June 08:15' },
   ],
   [
     'for every third day, here from 2 June on, runs again three days later',
-    {
-      schedule: `Cd ${JUNE_2} 0 15 8 */3 * *`,
-      now: 'Tue 2 June 09:00',
-      next: 'Fri 5 June 08:15',
-    },
+    { schedule: `Cd ${JUNE_2} 0 15 8 */3 * *`, now: 'Tue 2 June 09:00', next: 'Fri 5 June 08:15' },
   ],
 ])('a schedule %s', (_when, { schedule, now, next }) => {
   expect(getNextRun(schedule, inBerlin(now))).toEqual(inBerlin(next));
@@ -88,7 +80,7 @@ it.each([
   { script: 's -1;', error: '"-1" is not a whole number' },
   { script: 'R 1.5;s 0;', error: '"1.5" is not a whole number' },
   { script: 'C 30 x * * *;', error: '"x" is not a whole number' },
-])('the script "$script" is refused', ({ script, error }) => {
+])('the script $script is refused', ({ script, error }) => {
   expect(() => parseScript(script)).toThrow(error);
 });
 

@@ -66,6 +66,7 @@ it.each([
 it('a lamp ignores the music once it has stopped following it', async () => {
   lamp.change(FOLLOW_MUSIC);
   await broadcastToAllLamps(TURQUOISE);
+  expect(lamp.musicColor).toBe(TURQUOISE);
   lamp.change(IGNORE_MUSIC);
 
   await broadcastToAllLamps(TURQUOISE);

@@ -51,7 +51,10 @@ async function makeDiskHangDuring(write: () => Promise<unknown>): Promise<() => 
   let resume = () => {};
   const untilResumed = new Promise<void>((resolve) => (resume = resolve));
   const sync = vi.spyOn(fileClass, 'sync').mockReturnValue(untilResumed);
-  onTestFinished(() => sync.mockRestore());
+  onTestFinished(() => {
+    sync.mockRestore();
+    resume(); // so that the phone closes the file
+  });
 
   write().catch(() => {}); // rejects if the phone ends before it can answer
   await vi.waitFor(() => expect(sync).toHaveBeenCalled());

@@ -1,11 +1,12 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { unpack } from 'msgpackr';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
 import { openStorage } from './storage';
 import { connectTcp, listenTcp } from './tcp';
-import { openChannel, readEventName, startTestPhone, type TestPhone } from './testing/startTestPhone';
+import { openChannel, startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The app runs in a browser page, and uses a phone for storage and sockets. Only the page that was opened last can use the
 // phone. If that page loses its connection, it connects again.
@@ -85,7 +86,7 @@ describe('a page that has lost its connection', () => {
   it('can connect again', async () => {
     const { channel } = await openPage('old page', { isReturning: true });
     const events: string[] = [];
-    channel.onMessage((message) => events.push(readEventName(message)));
+    channel.onMessage((message) => events.push(unpack(message).m)); // `m` is the name of the event
 
     phone.setNetwork({ type: 'none' }); // the phone notifies only the page that is using it
 

@@ -5,10 +5,7 @@ import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
 // Each test stores an automation that switches the sofa lamp on, either at some time or when another device changes.
 
-/**
- * What the home logs as soon as the automation starts. "Doesn’t run" means that this text is missing, so
- * `expectSofaLampIsOn` makes sure that the text is still right.
- */
+/** What the home logs as soon as the automation starts. */
 const STARTED = 'Cloud: Running the automation "sofa"';
 
 const log = vi.fn();
@@ -34,7 +31,7 @@ describe('an automation at 19:30 in Kolkata', () => {
     storeAutomation({ timer: { ...halfPastSeven, dayOfWeek: [SUNDAY] } });
 
     advanceTo('19:29+05:30');
-    expect(log).not.toHaveBeenCalledWith(STARTED);
+    expectNotStarted();
 
     advanceTo('19:30+05:30');
     await expectSofaLampIsOn();
@@ -45,7 +42,7 @@ describe('an automation at 19:30 in Kolkata', () => {
 
     advanceTo('23:59+05:30');
 
-    expect(log).not.toHaveBeenCalledWith(STARTED);
+    expectNotStarted();
   });
 });
 
@@ -56,7 +53,7 @@ it('an automation 90 minutes before sunset in Berlin runs at 20:03', async () =>
   storeAutomation({ sun: { latitude: 52.5, longitude: 13.4, timeZone: 'Europe/Berlin', sunSet } });
 
   advanceTo('20:02+02:00');
-  expect(log).not.toHaveBeenCalledWith(STARTED);
+  expectNotStarted();
 
   advanceTo('20:03+02:00');
   await expectSofaLampIsOn();
@@ -67,9 +64,9 @@ it('an automation runs when the vacuum returns to its dock', async () => {
   const storedByApps = { working_mode: 9, cleaning: 'on' };
   const reportedByVacuum = { workingmode: 9, cleaning: 'off' };
   const vacuum = home.device('Robot vacuum');
-  storeAutomation({ device: createDeviceService(vacuum, storedByApps, 'vacuumrobot') });
+  storeAutomation({ device: createDeviceService(vacuum, storedByApps) });
   vacuum.change({ cleaning: 'on' });
-  expect(log).not.toHaveBeenCalledWith(STARTED);
+  expectNotStarted();
 
   vacuum.change({ workingmode: 9 });
 
@@ -91,7 +88,7 @@ describe('when the kitchen lamp is switched on, an automation', () => {
 
     log.mockClear();
     home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
-    expect(log).not.toHaveBeenCalledWith(STARTED);
+    expectNotStarted();
   });
 
   it('doesn’t run while it is disabled', () => {
@@ -99,19 +96,15 @@ describe('when the kitchen lamp is switched on, an automation', () => {
 
     home.device('Kitchen lamp').change({ status: 'on' });
 
-    expect(log).not.toHaveBeenCalledWith(STARTED);
+    expectNotStarted();
   });
 
   it('runs only if its condition is met', async () => {
-    const vacuumIsCleaning = createDeviceService(
-      home.device('Robot vacuum'),
-      { cleaning: 'on' },
-      'vacuumrobot',
-    );
+    const vacuumIsCleaning = createDeviceService(home.device('Robot vacuum'), { cleaning: 'on' });
     storeAutomation(kitchenLampIsOn, { conditions: [{ device: vacuumIsCleaning }] });
 
     home.device('Kitchen lamp').change({ status: 'on' });
-    expect(log).not.toHaveBeenCalledWith(STARTED);
+    expectNotStarted();
 
     home.device('Kitchen lamp').change({ status: 'off' });
     home.device('Robot vacuum').change({ cleaning: 'on' });
@@ -134,8 +127,10 @@ function storeAutomation(
 /** Advances the home's clock to a time on this Sunday, in Kolkata (such as "19:30+05:30") or in Berlin ("20:03+02:00"). */
 const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
 
+const expectNotStarted = () => expect(log).not.toHaveBeenCalledWith(STARTED);
+
 async function expectSofaLampIsOn() {
-  expect(log).toHaveBeenCalledWith(STARTED);
+  expect(log).toHaveBeenCalledWith(STARTED); // so that `expectNotStarted` looks for the right text
   await expect
     .poll(() => home.device('Sofa lamp').state)
     .toMatchObject({ status: 'on', brightness: { percentage: 40 } });

@@ -2,7 +2,6 @@ import { randomInt } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { unpack } from 'msgpackr';
 import { WebSocket } from 'ws';
 import { type Phone, type PhoneOptions, startPhone } from '../../../phone/startPhone';
 import { keepPhoneLink } from '../keepPhoneLink';
@@ -101,9 +100,6 @@ export async function openChannel(
     close: () => socket.close(),
   };
 }
-
-/** Returns the name of an event that the phone has sent over a channel, such as "networkChanged". */
-export const readEventName = (message: Uint8Array): string => unpack(message).m;
 
 function connected(): Promise<void> {
   if (phoneLink.state === 'connected') return Promise.resolve();
