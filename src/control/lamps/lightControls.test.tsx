@@ -127,7 +127,7 @@ describe.each<[string, LightControl]>([
 });
 
 async function tapPink(): Promise<void> {
-  // The wheel is 240 pixels wide. Pink is half-way between the white centre and red, which is at the right.
-  mouseOn(slider).press(180);
-  mouseOn(slider).release(180);
+  const PINK = 0.75; // half-way between the white centre of the wheel and red, which is at the right
+  mouseOn(slider).press(PINK);
+  mouseOn(slider).release(PINK);
 }

@@ -29,7 +29,7 @@ async function openJoystick(vacuum: DeviceRecord): Promise<void> {
 
 describe('the joystick of a vacuum', () => {
   const mouse = mouseOn(rightArrow);
-  const OUTSIDE = 200; // pixels from the left edge of the arrow, which is 130 pixels wide
+  const RIGHT_OF_ARROW = 1.5; // one and a half times the width of the arrow, from its left edge
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
@@ -38,10 +38,10 @@ describe('the joystick of a vacuum', () => {
     mouse.move(); // within the arrow
     expect(home.takeSent()).toEqual([turnRight]);
 
-    mouse.move(OUTSIDE);
+    mouse.move(RIGHT_OF_ARROW);
     expect(home.takeSent()).toEqual([stop]);
 
-    mouse.release(OUTSIDE);
+    mouse.release(RIGHT_OF_ARROW);
     expect(home.takeSent()).toEqual([]);
   });
 
