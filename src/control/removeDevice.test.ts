@@ -104,16 +104,6 @@ describe('when a lamp is removed,', () => {
     expect(readAutomations()).toEqual([]);
   });
 
-  it('an automation that this lamp triggers stays, without the trigger’s lamp', async () => {
-    addAutomation('automation', { trigger: 'old', switches: 'other' });
-
-    await removeOldLamp();
-
-    const withoutTrigger = createAutomation('automation', { switches: 'other' });
-    expect(readAutomations()).toEqual([withoutTrigger]);
-    expect(readSavedLists()).toEqual([[withoutTrigger]]);
-  });
-
   it('an automation of another lamp isn’t changed', async () => {
     const automation = addAutomation('automation', { trigger: 'other', switches: 'other' });
 
@@ -123,19 +113,19 @@ describe('when a lamp is removed,', () => {
     expect(saveInCloud).not.toHaveBeenCalled();
   });
 
-  it('the cloud gets the whole list after each change of an automation', async () => {
-    addAutomation('first', { trigger: 'other', switches: 'old' });
-    const second = addAutomation('second', { trigger: 'old', switches: 'other' });
-    const third = addAutomation('third', { trigger: 'other', switches: 'other' });
+  it('an automation that this lamp triggers stays without it, and the cloud gets the whole list after each change', async () => {
+    addAutomation('switches-old', { trigger: 'other', switches: 'old' });
+    const triggeredByOld = addAutomation('triggered-by-old', { trigger: 'old', switches: 'other' });
+    const unrelated = addAutomation('unrelated', { trigger: 'other', switches: 'other' });
 
     await removeOldLamp();
 
-    const changedSecond = createAutomation('second', { switches: 'other' });
+    const withoutTrigger = createAutomation('triggered-by-old', { switches: 'other' });
     expect(readSavedLists()).toEqual([
-      [second, third],
-      [changedSecond, third],
+      [triggeredByOld, unrelated],
+      [withoutTrigger, unrelated],
     ]);
-    expect(readAutomations()).toEqual([changedSecond, third]);
+    expect(readAutomations()).toEqual([withoutTrigger, unrelated]);
   });
 
   it('the automations stay if the cloud can’t be reached', async () => {

@@ -71,26 +71,26 @@ describe('no filter is stored, and the next code can be scanned, if', () => {
   }
 
   it.each([
-    ['of another type', { ...filterCode, type: 'ean13' }],
-    ['another maker’s', { type: 'qr', value: 'https://other.example/c/F10002' }],
-  ])('the code is %s', async (_, code) => {
+    ['the code is of another type', { ...filterCode, type: 'ean13' }],
+    ['the code is another maker’s', { type: 'qr', value: 'https://other.example/c/F10002' }],
+  ])('%s', async (_, code) => {
     expect(await scan(code)).toEqual({ isFound: false });
     await expectNoFilterBeforeNextScan();
   });
 
   it.each([
-    ['know', { step: checkFilter }],
-    ['bind', { step: bindFilter }],
-  ])('the cloud doesn’t %s the filter', async (_, { step }) => {
+    ['the cloud doesn’t know the filter', { step: checkFilter }],
+    ['the cloud doesn’t bind the filter', { step: bindFilter }],
+  ])('%s', async (_, { step }) => {
     step.mockResolvedValueOnce(undefined);
     expect(await scan(filterCode)).toEqual({ isFound: false });
     await expectNoFilterBeforeNextScan();
   });
 
   it.each([
-    ['check', { step: checkFilter }],
-    ['bind', { step: bindFilter }],
-  ])('the cloud doesn’t respond when it should %s the filter', async (_, { step }) => {
+    ['the cloud doesn’t respond when it should check the filter', { step: checkFilter }],
+    ['the cloud doesn’t respond when it should bind the filter', { step: bindFilter }],
+  ])('%s', async (_, { step }) => {
     step.mockRejectedValueOnce(new Error('no response'));
     expect(await scan(filterCode)).toBe('unreachable');
     await expectNoFilterBeforeNextScan();

@@ -88,13 +88,12 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('gets a separate message for a lamp that isn’t registered in the cloud', async () => {
+  it('changes a lamp that isn’t registered in the cloud through its link, which also publishes the new state', async () => {
     const newLamp = home.addDevice('new');
     switchGroup('on', ['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
 
     expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
-    // The link also reports the new state to other phones.
     expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
   });
 

@@ -139,13 +139,7 @@ describe('a lamp at 0 percent', () => {
     await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
 
     expect(home.takeSent()).toEqual([]);
-  });
-
-  it('changes no preset, because presets only store the brightness that the user sets', async () => {
-    await finishConnecting();
-    await changeAndDraw(() => home.report('lamp', { brightness: { percentage: 0 }, status: 'on' }));
-
-    expect(getChangedPresets(home)).toEqual([]);
+    expect(getChangedPresets(home)).toEqual([]); // Presets only store the brightness that the user sets.
   });
 });
 

@@ -25,14 +25,14 @@ describe('the mouse', () => {
     /** The colour at this point. Missing outside the wheel. */
     color?: string;
   }
-  // The wheel is 200 pixels wide and high. White is in the centre. The other colours are half-way to the rim.
-  const WHITE = { x: 100, y: 100, color: '#ffffff' };
-  const PINK = { x: 150, y: 100, color: '#ff8080' };
-  const PALE_GREEN = { x: 100, y: 150, color: '#bfff80' };
-  const PALE_BLUE = { x: 50, y: 100, color: '#80ffff' };
-  const CORNER = { x: 5, y: 5 };
-  const JUST_OUTSIDE = { x: 200, y: 100 };
-  const FAR_OUTSIDE = { x: 300, y: 0 };
+  // Points are shares of the wheel's width and height. White is in the centre. The other colours are half-way to the rim.
+  const WHITE = { x: 0.5, y: 0.5, color: '#ffffff' };
+  const PINK = { x: 0.75, y: 0.5, color: '#ff8080' };
+  const PALE_GREEN = { x: 0.5, y: 0.75, color: '#bfff80' };
+  const PALE_BLUE = { x: 0.25, y: 0.5, color: '#80ffff' };
+  const CORNER = { x: 0.025, y: 0.025 };
+  const JUST_OUTSIDE = { x: 1, y: 0.5 };
+  const FAR_OUTSIDE = { x: 1.5, y: 0 };
 
   /** Presses the button at the first point, and releases it at the last one. */
   function drag(...points: Point[]): void {

@@ -20,8 +20,9 @@ beforeEach(() => {
 // The slider goes from 1 to 100 percent, and shows its value. While the user changes the value, it is on the knob,
 // without the "%".
 
-const RIGHT_OF_SLIDER = 1000;
-const LEFT_OF_SLIDER = -50;
+// Places in shares of the slider's width, from its left edge.
+const RIGHT_OF_SLIDER = 3;
+const LEFT_OF_SLIDER = -0.2;
 
 describe('a drag', () => {
   it('reports its first and its last value if it takes only a moment', async () => {

@@ -88,7 +88,10 @@ describe.each<[string, LightControl]>([
     home.addGroup('both', ['left', 'right']);
   });
 
-  it('is sent to a lamp, which fades to it', async () => {
+  // Until the user chooses another preset, the first one of each mode is active.
+  const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
+
+  it('is sent to a lamp, which fades to it, and saved as a preset', async () => {
     const transitionTime = 600; // milliseconds
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
@@ -97,12 +100,13 @@ describe.each<[string, LightControl]>([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
     ]);
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
-  it('is sent to all lamps of a group, which change at once', async () => {
+  it('is sent to all lamps of a group, which change at once, and saved as a preset', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();
@@ -112,6 +116,7 @@ describe.each<[string, LightControl]>([
       { to: 'left', active_scene: NO_SCENE },
       { to: 'right', active_scene: NO_SCENE },
     ]);
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([
@@ -119,23 +124,10 @@ describe.each<[string, LightControl]>([
       { to: 'right', ...light },
     ]);
   });
-
-  it.each([
-    ['a lamp', { control: forLeftLamp }],
-    ['a group', { control: forGroup }],
-  ])('is saved as a preset if it is chosen for %s', async (_, { control }) => {
-    home.show(<OpenedTab>{control}</OpenedTab>);
-
-    await choose();
-
-    // Until the user chooses another preset, the first one of each mode is active.
-    const activePreset = getPresetBySlot(0, mode)(home.store.getState());
-    expect(activePreset).toEqual({ mode, ...light, brightness });
-  });
 });
 
 async function tapPink(): Promise<void> {
-  // The wheel is 240 pixels wide. Pink is half-way between the white centre and red, which is at the right.
-  mouseOn(slider).press(180);
-  mouseOn(slider).release(180);
+  const PINK = 0.75; // half-way between the white centre of the wheel and red, which is at the right
+  mouseOn(slider).press(PINK);
+  mouseOn(slider).release(PINK);
 }

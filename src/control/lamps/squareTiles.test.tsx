@@ -84,7 +84,7 @@ describe('the tile of a scene', () => {
     const sunset = { scene: createSunset('#FF0000'), localDeviceId: 'lamp', editable: true, onPress };
     beforeEach(() => {
       onPress.mockReset();
-      registerScreens({ ModalEditEffect: true });
+      registerScreens({ ModalEditEffect: true }); // Without this screen, there is no button for it.
     });
 
     it('has no button for that until the scene is active', async () => {

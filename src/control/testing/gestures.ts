@@ -1,9 +1,9 @@
 import type { Locator } from 'vitest/browser';
 
 /**
- * Returns the parts of a drag with the mouse on a control. Points are relative to the control's upper left corner. By
- * default, they are in the centre of the control. Sliders ignore the mouse and fingers until they know their size, so wait
- * with `untilMeasured` before.
+ * Returns the parts of a drag with the mouse on a control. Like those of `elementAt`, points are given in shares of the
+ * control's width and height, and are in its centre by default. Sliders ignore the mouse and fingers until they know their
+ * size, so wait with `untilMeasured` before.
  */
 export function mouseOn(control: Locator) {
   const dispatch = (type: string, buttons: number) => (x?: number, y?: number) => {
@@ -26,9 +26,9 @@ export function fingerOn(control: Locator, identifier = 0) {
   return { press: dispatch('touchstart'), move: dispatch('touchmove'), release: dispatch('touchend') };
 }
 
-function toPagePoint(control: Locator, x?: number, y?: number) {
+function toPagePoint(control: Locator, x = 0.5, y = 0.5) {
   const { left, top, width, height } = control.element().getBoundingClientRect();
-  return { clientX: left + (x ?? width / 2), clientY: top + (y ?? height / 2) };
+  return { clientX: left + x * width, clientY: top + y * height };
 }
 
 /** Finds the knob of a slider, which is the only part with a position of its own. The knob moves within its parent. */
@@ -38,8 +38,9 @@ export function findKnob(slider: Locator): HTMLElement {
   return knob;
 }
 
-/** Returns where to touch a slider, in pixels from its left edge. The share is 0 for the lowest value, and 1 for the highest. */
+/** Returns where to touch a slider. The share is 0 for its lowest value, and 1 for the highest. */
 export function placeOnSlider(slider: Locator, share: number): number {
   const bar = findKnob(slider).parentElement!.getBoundingClientRect();
-  return bar.left + share * bar.width - slider.element().getBoundingClientRect().left;
+  const { left, width } = slider.element().getBoundingClientRect();
+  return (bar.left + share * bar.width - left) / width;
 }

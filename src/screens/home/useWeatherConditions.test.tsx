@@ -80,7 +80,7 @@ describe('an update of the weather', () => {
     const isUpToDate = await updateWeather();
 
     expect(isUpToDate).toBe(false);
-    expect(api.getWeatherCondition).toHaveBeenCalledOnce();
+    expect(api.getWeatherCondition).toHaveBeenCalledOnce(); // The app doesn't try again.
     expect(shownWeather()).toEqual(oldWeather);
   });
 

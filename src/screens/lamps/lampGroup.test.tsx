@@ -51,7 +51,7 @@ describe('a group of a white lamp and an LED shield, which can only show colours
   });
 
   it('has no other controls, and no error message about that', () => {
-    expect(findControlsBelowSwitch()).toEqual([]);
+    expect(findControls()).toEqual(['Hall']); // the switch
     expect(document.getElementById('root')!.textContent).toBe('Hall');
   });
 });
@@ -82,7 +82,7 @@ describe('a group of a vintage lamp and a vacuum', () => {
     home.setConnection('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
-    expect(findControlsBelowSwitch()).toEqual([]);
+    expect(findControls()).toEqual(['Hall']); // the switch
   });
 });
 
@@ -96,11 +96,12 @@ it('the button for settings opens those of the group', async () => {
   await expect.poll(getOpenScreen).toBe(GROUP_SETTINGS);
 });
 
-/** Returns the names of the controls below the switch of the group. */
-function findControlsBelowSwitch() {
+/** Returns the names of the controls that the group offers for its devices. */
+function findControls() {
+  const IN_EACH_GROUP = ['back', 'settings', 'Name']; // two buttons, and the field for the name of the group
   const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
-  const belowSwitch = elements.slice(elements.indexOf(groupSwitch.element() as HTMLElement) + 1);
-  return belowSwitch
+  return elements
     .filter(({ tabIndex }) => tabIndex >= 0)
-    .map(({ ariaLabel, textContent }) => ariaLabel ?? textContent);
+    .map(({ ariaLabel, textContent }) => ariaLabel ?? textContent)
+    .filter((name) => !IN_EACH_GROUP.includes(name));
 }

@@ -4,9 +4,7 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { ProductIds } from '#/core/productIds';
 import { elementAt } from '#/ui/testing/elementAt';
 import { setScreenSize } from '#/ui/testing/setScreenSize';
-import { LedShieldDualColorWidgetId } from '../widgets/widgetIds';
-import { LedShieldDualColorWidget } from './LedShieldDualColorWidget';
-import { lampWidgets } from './lampWidgets';
+import { LedShieldDualColorGroupWidget, LedShieldDualColorWidget } from './LedShieldDualColorWidget';
 
 // While an LED shield is on, the app draws a glow around its logo.
 
@@ -19,31 +17,28 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-it('on a small phone, the glow of a shield covers all six buttons for colours, but doesn’t block them', async () => {
+it('on a small phone, the glow of a shield covers all buttons for colours, but doesn’t block them', async () => {
   await setScreenSize({ width: 320, height: 844 });
   const shield = home.addDevice('shield', { status: 'on' }, SHIELD);
   home.show(<LedShieldDualColorWidget entity={shield} />);
   await expect.poll(findGlows).toHaveLength(1);
+  const colors = page.getByRole('button', { name: /°/ }); // such as "green, 113°, 93 %"
+  await expect.element(colors.first()).toBeVisible();
 
-  const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
   const glow = findGlows()[0]!.getBoundingClientRect();
-  const coveredColors = colors.filter((color) => {
+  for (const color of colors.elements()) {
     const { right, top, bottom } = color.getBoundingClientRect();
-    return right > glow.left && bottom > glow.top && top < glow.bottom;
-  });
-  const RIGHT_EDGE = { x: 0.99 };
-  const blockedColors = colors.filter((color) => !color.contains(elementAt(color, RIGHT_EDGE)));
-
-  expect(coveredColors).toHaveLength(6);
-  expect(blockedColors.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
+    const isCovered = right > glow.left && bottom > glow.top && top < glow.bottom;
+    expect(isCovered, `the glow covers ${color.ariaLabel}`).toBe(true);
+    expect(color).toContainElement(elementAt(color, { x: 0.99 }) as HTMLElement); // at its right edge
+  }
 });
 
 describe('the glow in a group of a lamp and an LED shield', () => {
-  const { group: GroupControls } = lampWidgets[LedShieldDualColorWidgetId];
   beforeEach(async () => {
     home.addDevice('lamp', { status: 'off' });
     home.addDevice('shield', { status: 'on' }, SHIELD);
-    home.show(<GroupControls entity={home.addGroup('group', ['lamp', 'shield'])} />);
+    home.show(<LedShieldDualColorGroupWidget entity={home.addGroup('group', ['lamp', 'shield'])} />);
     await expect.poll(findGlows).toHaveLength(1);
   });
 

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { GroupTile } from './GroupTile';
-import { GREY, getPictureColors, LIGHT_GREY, RED } from './testing/getPictureColors';
+import { getPictureColors } from './testing/getPictureColors';
 
 let home: TestControls;
 beforeEach(() => {
@@ -17,10 +17,10 @@ describe('the picture on the tile of a group', () => {
     home.addDevice('far lamp', { status: 'on', ...redLight });
     home.setConnection('far lamp', { status: 'offline' });
     home.show(<GroupTile group={home.addGroup('group', ['near lamp', 'far lamp'])} />);
-    await expect.poll(getPictureColors).toEqual([GREY]);
+    await expect.poll(getPictureColors).toEqual(['grey']);
 
     home.report('near lamp', { status: 'on' });
-    await expect.poll(getPictureColors).toEqual([RED]);
+    await expect.poll(getPictureColors).toEqual(['red']);
   });
 
   it('is light grey if the light is white', async () => {
@@ -28,7 +28,7 @@ describe('the picture on the tile of a group', () => {
 
     home.show(<GroupTile group={home.addGroup('group', ['lamp'])} />);
 
-    await expect.poll(getPictureColors).toEqual([LIGHT_GREY]);
+    await expect.poll(getPictureColors).toEqual(['light grey']);
   });
 });
 

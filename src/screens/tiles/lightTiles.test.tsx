@@ -5,7 +5,7 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { ProductIds } from '#/core/productIds';
 import { LampTile } from './LampTile';
 import { LedShieldTile } from './LedShieldTile';
-import { GREY, getPictureColors, OUTLINE, RED } from './testing/getPictureColors';
+import { getPictureColors } from './testing/getPictureColors';
 
 const redLight = { mode: 'rgb', color: { red: 255, green: 0, blue: 0 } };
 
@@ -17,21 +17,21 @@ beforeEach(() => {
 describe('the picture on the tile of a red lamp', () => {
   beforeEach(async () => {
     home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
-    await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
+    await expect.poll(getPictureColors).toEqual(['outline', 'red']);
   });
 
   it('is red only while the lamp is on', async () => {
     home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
-    await expect.poll(getPictureColors).toEqual([OUTLINE]);
+    await expect.poll(getPictureColors).toEqual(['outline']);
 
     home.report('lamp', { status: { status: 'on' } });
-    await expect.poll(getPictureColors).toEqual([OUTLINE, RED]);
+    await expect.poll(getPictureColors).toEqual(['outline', 'red']);
   });
 
   it('is grey while the lamp is out of reach', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
 
-    await expect.poll(getPictureColors).toEqual([GREY]);
+    await expect.poll(getPictureColors).toEqual(['grey']);
   });
 });
 

@@ -10,7 +10,7 @@ import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
-import { getPictureColors, LIGHT_GREY } from './testing/getPictureColors';
+import { getPictureColors } from './testing/getPictureColors';
 
 let home: TestControls;
 beforeEach(() => {
@@ -44,7 +44,7 @@ describe('the tile of a room', () => {
 
     home.show(<RoomTile room={addStudy(lamp)} />);
 
-    await expect.poll(getPictureColors).toContain(LIGHT_GREY);
+    await expect.poll(getPictureColors).toContain('light grey');
   });
 
   it('has no switch if the room has no lights', async () => {

@@ -2,15 +2,14 @@ import { expect, it } from 'vitest';
 import { borderOpacity, glowOpacity } from './shieldOpacity';
 
 // The app draws an LED shield with a border and a glow. Both fade when the light is dimmed, but not as much as the light
-// itself, so that they stay visible: the border gets 70 % of what is missing to 90 %, and the glow 75 % of what is missing
-// to 60 %.
+// itself, so that they stay visible.
 
 it.each([
   { brightness: 100, border: 100, glow: 100 },
-  { brightness: 50, border: 50 + 28, glow: 50 + 7.5 },
-  { brightness: 10, border: 10 + 56, glow: 10 + 37.5 },
-  { brightness: 4, border: 4 + 60.2, glow: 4 + 42 },
-  { brightness: 0, border: 10 + 56, glow: 10 + 37.5 }, // isn't valid, and counts as 10
+  { brightness: 50, border: 78, glow: 57.5 },
+  { brightness: 10, border: 66, glow: 47.5 },
+  { brightness: 4, border: 64.2, glow: 46 },
+  { brightness: 0, border: 66, glow: 47.5 }, // isn't valid, and counts as 10
 ])(
   'at a brightness of $brightness %, the opacity is $border % for the border and $glow % for the glow',
   ({ brightness, border, glow }) => {

@@ -20,7 +20,7 @@ import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { ListItem } from '#/ui/ListItem';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 
-vi.mock('#/ui/ListItem', { spy: true }); // records when a row of the list of scenarios is rendered
+vi.mock('#/ui/ListItem', { spy: true }); // The last test checks when rows are rendered.
 
 // Air purifiers play scenarios, such as "Baby", which takes an hour. The end of a scenario is stored in seconds, so that all
 // screens and phones count down to it.
@@ -176,7 +176,7 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
 
   beforeEach(async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
-    registerScreens({ [EDITOR]: true });
+    registerScreens({ [EDITOR]: true }); // The list only opens screens that the app has.
     await openPurifier(playingBaby);
     await openScenarios();
   });

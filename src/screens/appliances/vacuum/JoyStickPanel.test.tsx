@@ -29,21 +29,19 @@ async function openJoystick(vacuum: DeviceRecord): Promise<void> {
 
 describe('the joystick of a vacuum', () => {
   const mouse = mouseOn(rightArrow);
-  // Pixels from the left edge of the arrow, which is 130 pixels wide.
-  const INSIDE = 70;
-  const OUTSIDE = 200;
+  const RIGHT_OF_ARROW = 1.5; // one and a half times the width of the arrow, from its left edge
 
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
   it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
     await changeAndDraw(() => mouse.press()); // By the time the mouse moves, the app has drawn the arrow as pressed.
-    mouse.move(INSIDE);
+    mouse.move(); // within the arrow
     expect(home.takeSent()).toEqual([turnRight]);
 
-    mouse.move(OUTSIDE);
+    mouse.move(RIGHT_OF_ARROW);
     expect(home.takeSent()).toEqual([stop]);
 
-    mouse.release(OUTSIDE);
+    mouse.release(RIGHT_OF_ARROW);
     expect(home.takeSent()).toEqual([]);
   });
 

@@ -19,13 +19,10 @@ beforeEach(() => {
   onTestFinished(() => void vi.useRealTimers());
 });
 
-const showVacuum = (entity: DeviceRecord) =>
-  showScreens(home, { Vacuum: <VacuumAllControlWidget entity={entity} /> });
+const showVacuum = (entity: DeviceRecord) => home.show(<VacuumAllControlWidget entity={entity} />);
 
-async function showGroup() {
-  const group = home.addGroup('group', ['vacuum']);
-  await showScreens(home, { Group: <VacuumCleanerGroupControlsWidget entity={group} /> });
-}
+const showGroup = () =>
+  home.show(<VacuumCleanerGroupControlsWidget entity={home.addGroup('group', ['vacuum'])} />);
 
 async function showFault() {
   await showScreens(home, { Home: EmptyScreen, [ModalRoute.ERROR]: DeviceErrorModal });
@@ -61,10 +58,10 @@ describe.each([
 
 test('each vacuum stops beeping after 20 seconds, even if its screen has been closed', async () => {
   const otherVacuum = home.addDevice('other', {}, { productId: ProductIds.ZR2 });
-  await showVacuum(vacuum);
+  showVacuum(vacuum);
   await button('FIND').click();
   vi.advanceTimersByTime(5_000);
-  await showVacuum(otherVacuum);
+  showVacuum(otherVacuum);
   await button('FIND').click();
   expect(home.takeSent()).toEqual([
     { to: 'vacuum', beeping: 'on' },

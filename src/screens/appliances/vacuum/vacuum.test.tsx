@@ -24,9 +24,8 @@ beforeEach(() => {
 });
 
 describe('the screen of a vacuum', () => {
-  beforeEach(async () => {
-    const vacuum = home.addDevice('vacuum', {}, VACUUM);
-    await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
+  beforeEach(() => {
+    home.show(<VacuumAllControlWidget entity={home.addDevice('vacuum', {}, VACUUM)} />);
   });
 
   it('has a dock button that looks disabled while the vacuum is charging', async () => {
@@ -110,7 +109,7 @@ test('a group sends a new mode to all members within reach, even if their curren
   home.addDevice('garage', {}, VACUUM);
   home.setConnection('garage', { status: 'offline' }); // out of reach
   const group = home.addGroup('group', ['hall', 'kitchen', 'garage']);
-  await showScreens(home, { Group: <VacuumCleanerGroupControlsWidget entity={group} /> });
+  home.show(<VacuumCleanerGroupControlsWidget entity={group} />);
 
   await button(/^PUVRA MODE/).click();
   await button('Corners & Edges').click();

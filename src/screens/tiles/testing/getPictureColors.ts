@@ -1,16 +1,16 @@
-/** The lines of the picture of a lamp, whatever its light. */
-export const OUTLINE = '#201e33';
-export const RED = '#ff0000';
-/** Stands for lights that are off or out of reach. */
-export const GREY = '#a6a5ad';
-/** Stands for white light, because white would be invisible on the white tile. */
-export const LIGHT_GREY = '#cac9cb';
+const names: Record<string, string> = {
+  '#201e33': 'outline', // the lines of the picture of a lamp, whatever its light
+  '#ff0000': 'red',
+  '#a6a5ad': 'grey', // stands for lights that are off or out of reach
+  '#cac9cb': 'light grey', // stands for white light, because white would be invisible on the white tile
+};
 
 /**
- * Returns the colours of the first picture on the page in alphabetical order, such as "#ff0000". On a tile, this is the
- * picture next to the name.
+ * Returns the colours of the first picture on the page, such as "red", in alphabetical order. On a tile, this is the
+ * picture next to the name. Colours without a name here are returned as in "#00ff00".
  */
 export const getPictureColors = (): string[] => {
   const picture = document.querySelector('svg')?.outerHTML.toLowerCase() ?? '';
-  return [...new Set(picture.match(/#[0-9a-f]{6}\b/g))].sort();
+  const colors = new Set(picture.match(/#[0-9a-f]{6}\b/g));
+  return [...colors].map((color) => names[color] ?? color).sort();
 };
