@@ -17,13 +17,13 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-it('on a small phone, the glow of a shield covers all buttons for colours, but doesn’t block them', async () => {
+it('on a small phone, the glow of a shield covers all six buttons for colours, but doesn’t block them', async () => {
   await setScreenSize({ width: 320, height: 844 });
   const shield = home.addDevice('shield', { status: 'on' }, SHIELD);
   home.show(<LedShieldDualColorWidget entity={shield} />);
   await expect.poll(findGlows).toHaveLength(1);
   const colors = page.getByRole('button', { name: /°/ }); // such as "green, 113°, 93 %"
-  await expect.element(colors.first()).toBeVisible();
+  await expect.element(colors).toHaveLength(6);
 
   const glow = findGlows()[0]!.getBoundingClientRect();
   for (const color of colors.elements()) {
