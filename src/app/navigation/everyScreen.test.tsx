@@ -36,7 +36,7 @@ test.each(screensWithRecord)(
 
     expect(getFrontScreen()).toBe(visibleScreen);
     for (const [part, content] of Object.entries(homeAfterRemoval))
-      expect(store.getState(), `${part}, changed by the screen`).toMatchObject({ [part]: content });
+      expect(store.getState(), `${part}, changed by the screen`).toHaveProperty(part, content);
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   },
