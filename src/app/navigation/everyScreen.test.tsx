@@ -6,8 +6,8 @@ import { getFrontScreen, openScreen } from '../testing/openScreen';
 import { removals } from '../testing/sampleHome';
 
 /*
- * These tests open every screen of the app in English and on an upright phone. It shows other texts and more pictures there
- * than in `spokenScreens.test.tsx`, where the app is in German and the phone is held sideways.
+ * These tests open every screen of the app in English and on an upright phone. In `spokenScreens.test.tsx`, the app is in
+ * German and the phone is held sideways, so there is no room for some pictures, such as those of the intro.
  */
 
 test.each(everyScreen.filter((name) => !openingOf(name).record))('%s opens without errors', async (name) => {
