@@ -7,7 +7,7 @@ import { removals } from '../testing/sampleHome';
 
 /*
  * These tests open every screen of the app in English and on an upright phone. In `spokenScreens.test.tsx`, the app is in
- * German and the phone is held sideways, so there is no room for some pictures, such as those of the intro.
+ * German and the phone is held sideways, where forms for routines and Music Sync, for example, have another layout.
  */
 
 test.each(everyScreen.filter((name) => !openingOf(name).record))('%s opens without errors', async (name) => {
