@@ -10,8 +10,7 @@ describe('the list of effects', () => {
   const ROMANTIC = '110';
 
   it('sends only the last effect if several are tapped within a moment', async ({ home, phone }) => {
-    await phone.press('Sofa lamp');
-    await phone.tab('Effects').click();
+    await openEffects(phone, 'Sofa lamp');
 
     const { button } = phone;
     await phone.tapInTurn(button('Warm White'), button('Daylight'), button('Cold White'));
@@ -21,8 +20,7 @@ describe('the list of effects', () => {
 
   it('sends an effect again only after the lamp has played another one', async ({ home, phone }) => {
     const lamp = home.device('Sofa lamp');
-    await phone.press('Sofa lamp');
-    await phone.tab('Effects').click();
+    await openEffects(phone, 'Sofa lamp');
     await phone.press('Cold White');
     await expectCommands(lamp, [playColdWhite]);
 
@@ -36,14 +34,18 @@ describe('the list of effects', () => {
   });
 
   it('stores an effect on a Vanteri shield before it starts', async ({ home, phone }) => {
-    await phone.press('Vanteri shield');
-    await phone.tab('Effects').click();
+    await openEffects(phone, 'Vanteri shield');
 
     await phone.press('Jazz Club');
 
     await expectOnlyCommands(home.device('Vanteri shield'), [{ action: 'put' }, { action: 'start' }]);
   });
 });
+
+async function openEffects(phone: OpenPhone, lamp: string) {
+  await phone.press(lamp);
+  await phone.tab('Effects').click();
+}
 
 describe('a new effect', () => {
   /** Red, green, blue, cold white, warm white, the brightness and the transition time. It is repeated every 5 seconds. */

@@ -19,7 +19,7 @@ interface PhoneCommands {
   install: string;
 }
 
-export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'token' | 'setNetwork'> {
+export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'setNetwork'> {
   phone: Phone;
   page: Page;
   /**
@@ -144,11 +144,10 @@ export async function startAppUnderTest({
         if (!answer?.ok()) throw new Error(await answer?.text()); // for example, if the app has not been built
         const hasStored = (key: string) =>
           readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
-        const { url, token, setNetwork } = phone;
+        const { url, setNetwork } = phone;
         return {
           phone,
           url,
-          token,
           setNetwork,
           page,
           errors,
@@ -157,7 +156,7 @@ export async function startAppUnderTest({
           async runCommand(name, input) {
             const answer = await fetch(new URL(`/phone/${name}`, url), {
               method: 'POST',
-              headers: { Authorization: `Bearer ${token}` },
+              headers: { Authorization: `Bearer ${phone.token}` },
               body: JSON.stringify(input),
             });
             if (!answer.ok) throw new Error(`The phone refused "${name}": ${await answer.text()}`);

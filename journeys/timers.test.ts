@@ -3,6 +3,7 @@ import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import { addTask, chooseTime, createLampTask } from './schedules.ts';
+import type { OpenPhone } from './testedApp.ts';
 
 // A timer switches lamps on after a while. The lamps store it, and run it without the app.
 
@@ -32,8 +33,7 @@ it('a timer can be started again after its end', async ({ home, openPhone }) => 
   const lamp = home.device('Sofa lamp');
   storeTimer(home, { lamps: [lamp], duration: SECOND });
   const phone = await openPhone();
-  await phone.tab('Automation Service').click();
-  await phone.tab('Timer').click();
+  await openTimers(phone);
   await phone.press('Start');
   await expectRunning(lamp);
   home.clock.advance(SECOND);
@@ -50,8 +50,7 @@ it('a timer does not start if one of its lamps refuses it', async ({ home, openP
   // If a lamp ran a shorter timer, it would end before the checks below notice it.
   storeTimer(home, { lamps: [sofaLamp, bedsideLamp], duration: MINUTE });
   const phone = await openPhone();
-  await phone.tab('Automation Service').click();
-  await phone.tab('Timer').click();
+  await openTimers(phone);
 
   sofaLamp.atHome.faults.add({ what: 'routine', status: 500 });
   await phone.press('Start');
@@ -67,6 +66,11 @@ it('a timer does not start if one of its lamps refuses it', async ({ home, openP
 function storeTimer({ cloud }: Home, { lamps, duration }: { lamps: SimulatedDevice[]; duration: number }) {
   const timer = { id: 1, name: 'Eggs', duration, tasks: [createLampTask(lamps)] };
   cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
+}
+
+async function openTimers(phone: OpenPhone) {
+  await phone.tab('Automation Service').click();
+  await phone.tab('Timer').click();
 }
 
 /** Waits until the first timer, which has the id 1, is running on the lamp. The lamp stores the timer during this time. */

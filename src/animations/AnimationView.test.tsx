@@ -39,10 +39,10 @@ describe('an animation', () => {
 
     // The disc is the widest shape. In the first frame, it is still too small to be seen.
     await expect.poll(widthOfWidestShape).toBeGreaterThan(50);
-    const drawing = document.querySelector('svg')!;
-    const firstFrame = drawing.innerHTML;
+    const getElements = () => document.querySelector('svg')!.innerHTML.split('<');
+    const firstFrame = getElements();
     await waitForFrames();
-    expect(drawing.innerHTML === firstFrame, 'is still').toBe(true);
+    expect(getElements()).toEqual(firstFrame);
   });
 
   it('draws a drop shadow only for the layer that has one', async () => {

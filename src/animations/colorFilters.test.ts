@@ -31,20 +31,17 @@ it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
 
 const documents: Record<FilteredAnimation, LottieDocument> = animations;
 
-// A layer that has another name in the animation would keep its original colour.
-it('every animation has exactly one layer of each name that the app paints', () => {
-  const paintedAnimations = Object.keys(animations).filter(hasColorFilters);
+const paintedAnimations = Object.keys(animations).filter(hasColorFilters);
+
+it('the app paints the animation of the house', () => {
   expect(paintedAnimations).toContain('HOME');
+});
 
-  for (const animation of paintedAnimations) {
-    const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
-    const names = documents[animation].layers.map(({ nm: name }) => name);
+// A layer that has another name in the animation would keep its original colour.
+it.each(paintedAnimations)('%s has exactly one layer of each name that the app paints', (animation) => {
+  const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
+  const names = documents[animation].layers.map(({ nm: name }) => name);
 
-    expect(painted, animation).not.toEqual([]);
-    for (const layer of painted)
-      expect(
-        names.filter((name) => name === layer),
-        animation,
-      ).toEqual([layer]);
-  }
+  expect(painted).not.toEqual([]);
+  for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
 });

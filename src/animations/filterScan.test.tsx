@@ -25,7 +25,8 @@ describe('the drawn phone', () => {
     expect(angle).toBeCloseTo(0, 4);
   });
 
-  // The viewfinder is a hole, so the phone is around the label, but not in front of it.
+  // The viewfinder is a hole, so the phone is around the label, but not in front of it. It ends between 15 and 16 pixels
+  // from the middle of the label, which is 20 pixels wide.
   it('shows the label in its viewfinder during the scan', () => {
     const phone = showPhone(DURING_SCAN);
     const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone);
@@ -37,13 +38,10 @@ describe('the drawn phone', () => {
     });
 
     expect(isPhoneAt(LABEL.x, LABEL.y)).toBe(false);
-    expect(findPhoneAround({ distance: 15 })).toEqual({
-      left: false,
-      right: false,
-      above: false,
-      below: false,
-    });
-    expect(findPhoneAround({ distance: 16 })).toEqual({ left: true, right: true, above: true, below: true });
+    const nowhere = { left: false, right: false, above: false, below: false };
+    expect(findPhoneAround({ distance: 15 }), 'the viewfinder shows the whole label').toEqual(nowhere);
+    const everywhere = { left: true, right: true, above: true, below: true };
+    expect(findPhoneAround({ distance: 16 }), 'the viewfinder is no larger').toEqual(everywhere);
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {

@@ -9,13 +9,8 @@ const LOW = 2;
 /** Values of `flip`. */
 const STILL = 0;
 const DANCING = 1;
-/** Values of `colorStep`: how bright the wave is, compared with the colour of the music. */
+/** Value of `colorStep`: the wave has exactly the colour of the music. */
 const AS_BRIGHT = 2;
-const BRIGHTER_BY_HALF = 3;
-const MUCH_BRIGHTER = 7;
-/** What the phone has heard. `hueValue` follows the volume. */
-const QUIET_MUSIC = { lastMagnitudeValue: 1, hueValue: 0.1 };
-const LOUD_MUSIC = { lastMagnitudeValue: 10, hueValue: 1 };
 
 /** Draws a tall wave that stands still, as bright as the music, unless `props` say otherwise. */
 const drawWave = (props: Partial<ComponentProps<typeof MusicSyncWaveIcon>>) =>
@@ -24,6 +19,8 @@ const drawWave = (props: Partial<ComponentProps<typeof MusicSyncWaveIcon>>) =>
 describe('the colour of the wave', () => {
   const darkBlue = { calculatedColor: { red: 0x20, green: 0x40, blue: 0x60 } };
   const notYetKnown = { calculatedColor: { red: -1, green: -1, blue: -1 } };
+  const BRIGHTER_BY_HALF = 3;
+  const MUCH_BRIGHTER = 7;
 
   it.each([
     ['is that of the music', { props: { selectedColor: darkBlue }, color: '#204060' }],
@@ -39,6 +36,10 @@ describe('the colour of the wave', () => {
   });
 });
 
+/** What the phone has heard. `hueValue` follows the volume. */
+const QUIET_MUSIC = { lastMagnitudeValue: 1, hueValue: 0.1 };
+const LOUD_MUSIC = { lastMagnitudeValue: 10, hueValue: 1 };
+
 describe('the lines of the wave', () => {
   it.each([
     ['2 pixels wide during quiet music', { selectedColor: QUIET_MUSIC, width: '2' }],
@@ -49,6 +50,7 @@ describe('the lines of the wave', () => {
   });
 });
 
+// The drawing is 215 × 150 pixels large. The app stretches it, and the volume of the music decides how much.
 describe('the size of the wave in pixels', () => {
   it.each([
     ['a tall wave without music', { props: {}, size: { width: 247, height: 75 } }],
@@ -80,7 +82,7 @@ describe('the visible part of the wave', () => {
 
   it.each([
     ['15 pixels to the right', { random: 0, viewBox: '-15 0 215 80' }],
-    ['135 pixels to the left', { random: 1, viewBox: '135 0 215 80' }],
+    ['135 of its 215 pixels to the left', { random: 1, viewBox: '135 0 215 80' }],
   ])('is the upper part of a low wave, which moves at most %s', (_, { random, viewBox }) => {
     vi.spyOn(Math, 'random').mockReturnValue(random);
     onTestFinished(() => void vi.restoreAllMocks());

@@ -2,15 +2,15 @@ import { describe, expect, it } from 'vitest';
 import { CircularProgress, FoodAmountIcon } from './index';
 import { drawIcon } from './testing/drawIcon';
 
-// The numbers in `among`, `filled` and `empty` are points on a circle, in percent of the way around it, clockwise from the
-// top.
+/** Points on a circle, in percent of the way around it, clockwise from the top. */
+const POINTS = [1, 10, 12, 13, 19, 21, 25, 49, 51, 75, 99];
 
 describe('a progress ring', () => {
   const drawRing = () =>
     drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
   it('is filled by its percentage, clockwise from the top', () => {
-    expect(findFilled(drawRing(), { radius: 12, among: [1, 10, 19, 21, 99] })).toEqual([1, 10, 19]);
+    expect(findFilledPoints(drawRing(), { radius: 12 })).toEqual([1, 10, 12, 13, 19]);
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -23,14 +23,14 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part', { amount: 1, filled: [1, 12], empty: [13, 99] }],
-    ['half of it for four parts, even as a text', { amount: '4', filled: [1, 25, 49], empty: [51, 99] }],
-    ['the whole disc for eight parts', { amount: 8, filled: [1, 25, 50, 75, 99], empty: [] }],
-  ])('fills clockwise from the top: %s', (_, { amount, filled, empty }) => {
+    ['one eighth for one part', { amount: 1, filled: [1, 10, 12] }],
+    ['half of it for four parts, even as a text', { amount: '4', filled: [1, 10, 12, 13, 19, 21, 25, 49] }],
+    ['the whole disc for eight parts', { amount: 8, filled: POINTS }],
+  ])('fills clockwise from the top: %s', (_, { amount, filled }) => {
     const disc = drawIcon(FoodAmountIcon, { amount, size: 24 });
 
     const justInsideEdge = 10;
-    expect(findFilled(disc, { radius: justInsideEdge, among: [...filled, ...empty] })).toEqual(filled);
+    expect(findFilledPoints(disc, { radius: justInsideEdge })).toEqual(filled);
   });
 
   it.each([
@@ -44,11 +44,11 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/** Returns which of these points on a circle around the centre of an icon are filled. */
-function findFilled(icon: SVGSVGElement, { radius, among }: { radius: number; among: number[] }): number[] {
+/** Returns which of the points are filled on a circle around the centre of an icon. */
+function findFilledPoints(icon: SVGSVGElement, { radius }: { radius: number }): number[] {
   const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
   const { left, top, width } = icon.getBoundingClientRect();
-  return among.filter((percent) => {
+  return POINTS.filter((percent) => {
     const angle = (percent / 100) * 2 * Math.PI;
     const x = left + width / 2 + radius * Math.sin(angle);
     const y = top + width / 2 - radius * Math.cos(angle);

@@ -40,13 +40,17 @@ describe('the canvas of an icon', () => {
   });
 
   // With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
-  // the icon scales them itself.
-  it('scales the drawing', () => {
-    const roomIcon = drawIcon(RoomIcon, { size: 64 });
-    expect(measureCanvas(roomIcon)).toEqual({ size: '64 × 64', viewBox: '0 0 32 32' });
+  // the icon scales them itself with a `transform`.
+  it.each<[string, { Icon: AnyIcon; viewBox: string | null; transform: string | null }]>([
+    ['scales a drawing of 32 × 32', { Icon: RoomIcon, viewBox: '0 0 32 32', transform: null }],
+    ['scales a drawing of 40 × 40', { Icon: DeviceHub, viewBox: '0 0 40 40', transform: null }],
+    ['doesn’t scale the arrow that expands a list', { Icon: ExpandIconV2, viewBox: null, transform: null }],
+    ['leaves the scaling to the icon of a scene', { Icon: Star, viewBox: null, transform: 'scale(2)' }],
+  ])('%s', (_, { Icon, viewBox, transform }) => {
+    const icon = drawIcon(Icon, { size: 64 });
 
-    const deviceHub = drawIcon(DeviceHub, { size: 64 });
-    expect(measureCanvas(deviceHub)).toEqual({ size: '64 × 64', viewBox: '0 0 40 40' });
+    expect(measureCanvas(icon)).toEqual({ size: '64 × 64', viewBox });
+    expect(icon.querySelector('path')!.getAttribute('transform')).toBe(transform);
   });
 
   it('has the size as its width if the icon is higher than wide', () => {
@@ -59,19 +63,6 @@ describe('the canvas of an icon', () => {
     const star = drawIcon(Star, { size: 46, width: 20, viewBox: '0 0 9 9' });
 
     expect(measureCanvas(star)).toEqual({ size: '20 × 46', viewBox: '0 0 9 9' });
-  });
-
-  it('doesn’t scale the small arrow that expands a list', () => {
-    const arrow = drawIcon(ExpandIconV2, { size: 64 });
-
-    expect(measureCanvas(arrow)).toEqual({ size: '64 × 64', viewBox: null });
-  });
-
-  it('doesn’t scale the shape of a scene, because the icon does that itself', () => {
-    const icon = drawIcon(icons.Star, { size: 48 }); // designed for 32
-
-    expect(icon.querySelector('path')!.getAttribute('transform')).toBe('scale(1.5)');
-    expect(icon.getAttribute('viewBox')).toBeNull(); // with a view box, the browser would scale the shape once more
   });
 
   const measureCanvas = (canvas: SVGSVGElement) => ({

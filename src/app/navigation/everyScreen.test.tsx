@@ -6,8 +6,8 @@ import { getFrontScreen, openScreen } from '../testing/openScreen';
 import { removals } from '../testing/sampleHome';
 
 /*
- * These tests open every screen of the app in English and on an upright phone. It shows other texts and more pictures there
- * than in `spokenScreens.test.tsx`, where the app is in German and the phone is held sideways.
+ * These tests open every screen of the app in English and on an upright phone. In `spokenScreens.test.tsx`, the app is in
+ * German and the phone is held sideways, where forms for routines and Music Sync, for example, have another layout.
  */
 
 test.each(everyScreen.filter((name) => !openingOf(name).record))('%s opens without errors', async (name) => {
@@ -36,7 +36,7 @@ test.each(screensWithRecord)(
 
     expect(getFrontScreen()).toBe(visibleScreen);
     for (const [part, content] of Object.entries(homeAfterRemoval))
-      expect(store.getState(), `${part}, changed by the screen`).toMatchObject({ [part]: content });
+      expect(store.getState(), `${part}, changed by the screen`).toHaveProperty(part, content);
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   },

@@ -12,7 +12,7 @@ import { findControlsOutOfReach, findFaultyControls, markGermanTexts } from './t
 // These tests open every screen of the app. Blind users hear the name of each control from a screen reader. Here, their app
 // is in German.
 
-/** Returns what blind users wouldn't understand, such as 'English: "Save"'. */
+/** Returns what blind users wouldn't understand, such as 'English (Save): "Save"'. */
 const findFaults = () => {
   const effects = getAllEffects(getState()); // the built-in ones have English names in every language
   const textsFromCloud = getState().app.config; // such as the names of sounds

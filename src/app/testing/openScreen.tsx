@@ -4,7 +4,7 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { introSlice } from '#/core/account/introSlice';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
-import { AdminRoute, Route } from '#/core/navigation/routes';
+import { Route } from '#/core/navigation/routes';
 import { networkSlice } from '#/core/networkSlice';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { connectionsSlice } from '#/devices/connectionsSlice';
@@ -81,7 +81,8 @@ export async function openScreen(name: RouteName) {
   const language = i18n.language as Locale;
   i18n.addResourceBundle(language, 'common', serverTable(language), true, true);
   const home = openTestControls(more);
-  const { accountToken, isConfirmedEmail } = accounts[openingOf(name).user ?? 'confirmed'];
+  const { user = 'confirmed', lacksHeading } = openingOf(name);
+  const { accountToken, isConfirmedEmail } = accounts[user];
   home.store.dispatch(
     accountActions.setAccount({ accountToken, user: { isConfirmedEmail }, terms: true, isLoading: false }),
   );
@@ -101,8 +102,7 @@ export async function openScreen(name: RouteName) {
   await expect.poll(getOpenScreens).not.toEqual([]);
   const isOpenFromStart = getOpenScreens().includes(name); // such screens don't move the focus to their heading
   await goTo(name);
-  const hasHeading = name !== AdminRoute.LOCAL_API_CONFIG; // all other screens have one
-  if (hasHeading && !isOpenFromStart) await untilHeadingFocused();
+  if (!lacksHeading && !isOpenFromStart) await untilHeadingFocused();
   expect(logError.mock.calls, `errors while ${name} opened`).toEqual([]);
   return { ...home, logError };
 }

@@ -34,6 +34,8 @@ interface Opening {
   /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
   params?: object;
+  /** Whether the screen has no heading that could get the focus. */
+  lacksHeading?: boolean;
   /** The record that the screen shows or edits, if any. If the record is removed, the screen closes. */
   record?: RecordKind | undefined;
   /** Whether the screen stays open without its record, because the user's changes can still be saved. */
@@ -206,6 +208,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [AdminRoute.LOCAL_API_CONFIG]: {
     params: { ipAdress: '127.0.0.1', mqttPort: '1883', port: '3000' },
     record: undefined,
+    lacksHeading: true,
   },
   [AdminRoute.LOG]: {},
 

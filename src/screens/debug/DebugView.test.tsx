@@ -1,23 +1,26 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { DebugView } from './DebugView';
 
 const text = (content: string) => page.getByText(content, { exact: true });
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
 describe('the debug view of a device', () => {
   it.each([
-    { field: 'status', value: 'on', shown: '"on"' },
-    { field: 'workingmode', value: 3, shown: 'SMART' }, // the name of the mode
-    { field: 'suction', value: 9, shown: '' }, // There is no such level.
-    { field: 'cleaningrec', value: [1, 2, 3, 4, 5, 6, 7], shown: '[1,2,3,4,5...' }, // can be a very long list
-  ])('shows the field $field with the value $value as $shown', async ({ field, value, shown }) => {
+    ['a text in quotes', { field: 'status', value: 'on', shown: '"on"' }],
+    ['the name of a mode', { field: 'workingmode', value: 3, shown: 'SMART' }],
+    ['nothing for an unknown level', { field: 'suction', value: 9, shown: '' }],
+    [
+      'the start of a long list',
+      { field: 'cleaningrec', value: [1, 2, 3, 4, 5, 6, 7], shown: '[1,2,3,4,5...' },
+    ],
+  ])('shows %s', async (_, { field, value, shown }) => {
     home.addDevice('device', { [field]: value });
     home.show(<DebugView entityId="device" />);
 

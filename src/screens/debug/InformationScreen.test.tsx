@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { useDebugStore } from '#/core/debugStore';
 import { navigate } from '#/core/navigation/navigation';
@@ -11,7 +11,7 @@ import { InformationScreen } from './InformationScreen';
 describe('the technical information about a lamp', () => {
   const text = (content: string) => page.getByText(content, { exact: true });
 
-  let home: ReturnType<typeof openTestControls>;
+  let home: TestControls;
   beforeEach(async () => {
     home = openTestControls();
     useDebugStore.setState({ isDebug: false });

@@ -9,9 +9,15 @@ const text = (content: string) => page.getByText(content, { exact: true });
 
 describe('in debug mode, the line below the name of a lamp', () => {
   it.each([
-    { routines: [{ id: 4 }, { id: 7 }], line: 'local | OS:12 | R: 2' },
-    { routines: [{ id: 0 }], line: 'local | OS:12 | R: 0' }, // not a routine, but the effect that the lamp is playing
-  ])('has the connection, open slots (OS) and routines (R): $line', async ({ routines, line }) => {
+    [
+      'has the connection, open slots (OS) and routines (R)',
+      { routines: [{ id: 4 }, { id: 7 }], line: 'local | OS:12 | R: 2' },
+    ],
+    [
+      'doesn’t count the effect that is playing, which has the id 0',
+      { routines: [{ id: 0 }], line: 'local | OS:12 | R: 0' },
+    ],
+  ])('%s', async (_, { routines, line }) => {
     useDebugStore.setState({ isDebug: true });
     const home = openTestControls();
     home.addDevice('lamp', {}, { openSlotCount: 12, routineInfoList: routines });

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
+import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { untilIdle } from '#/core/testing/untilIdle';
@@ -16,7 +16,7 @@ const method = page.getByRole('button', { name: /^(UDP|E1\.31|Off)$/ }).first();
 const port = page.getByLabelText('Port', { exact: true });
 const channel = page.getByLabelText('Channel', { exact: true });
 
-let home: ReturnType<typeof openTestControls>;
+let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
@@ -95,7 +95,7 @@ async function openSettings(device: DeviceRecord) {
 /** Opens the list of methods, which is above the screen, and selects one. */
 async function selectMethod(name: string) {
   await userEvent.click(method);
-  await userEvent.click(page.getByRole('button', { name, exact: true }).last());
+  await button(name).click();
 }
 
 async function enter(field: Locator, text: string) {

@@ -109,51 +109,38 @@ describe('"all devices"', () => {
 describe('the row of a lamp', () => {
   const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
 
-  it.each<[string, { lamp: DeviceRecord; rules: ChoiceRules; isDisabled: boolean }]>([
-    [
-      'is enabled for a routine if the lamp has a free slot',
-      { lamp: lampWithFreeSlot, rules: routineOf(tableLamp), isDisabled: false },
-    ],
-    [
-      'is disabled for a routine if the lamp has no free slot',
-      { lamp: fullLamp, rules: routineOf(tableLamp), isDisabled: true },
-    ],
-    [
-      'is enabled for a routine that already has a slot in the lamp',
-      { lamp: fullLamp, rules: routineOf(fullLamp), isDisabled: false },
-    ],
-    [
-      'is enabled for anything except routines, even if the lamp has no free slot',
-      { lamp: fullLamp, rules: {}, isDisabled: false },
-    ],
-  ])('%s', (_, { lamp, rules, isDisabled }) => {
-    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(isDisabled);
+  it.each([
+    ['for a routine if the lamp has a free slot', { lamp: lampWithFreeSlot, rules: routineOf(tableLamp) }],
+    ['for a routine that already has a slot in the lamp', { lamp: fullLamp, rules: routineOf(fullLamp) }],
+    ['for anything except routines, even if the lamp has no free slot', { lamp: fullLamp, rules: {} }],
+  ])('is enabled %s', (_, { lamp, rules }) => {
+    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(false);
+  });
+
+  it.each([
+    ['for a routine if the lamp has no free slot', { lamp: fullLamp, rules: routineOf(tableLamp) }],
+    ['if another task uses the lamp', { lamp: sofaLamp, rules: { alreadyTaskedDevices: ['sofa lamp'] } }],
+  ])('is disabled %s', (_, { lamp, rules }) => {
+    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(true);
   });
 });
 
 describe('if all devices have to be of one kind,', () => {
   const oneKind = { multipleTypeOfDeviceSelectionDisabled: true };
 
-  it.each<[string, { device: DeviceRecord; ticked: DeviceRecord[]; isDisabled: boolean }]>([
-    [
-      'a lamp is enabled while another lamp is ticked',
-      { device: sofaLamp, ticked: [tableLamp], isDisabled: false },
-    ],
-    [
-      'a vacuum is disabled while a lamp is ticked',
-      { device: vacuum, ticked: [tableLamp], isDisabled: true },
-    ],
-    // A room ticks all its devices, whatever their kind.
-    [
-      'a vacuum that a room has ticked together with a lamp is enabled, so that it can be unticked',
-      { device: vacuum, ticked: [tableLamp, vacuum], isDisabled: false },
-    ],
-    [
-      'another lamp is disabled while a lamp and a vacuum are ticked',
-      { device: sofaLamp, ticked: [tableLamp, vacuum], isDisabled: true },
-    ],
-  ])('the row of %s', (_, { device, ticked, isDisabled }) => {
-    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(isDisabled);
+  it.each([
+    ['a lamp while another lamp is ticked', { device: sofaLamp, ticked: [tableLamp] }],
+    // A room ticks all its devices, whatever their kind. Each of them can be unticked.
+    ['a vacuum that is ticked together with a lamp', { device: vacuum, ticked: [tableLamp, vacuum] }],
+  ])('the row of %s is enabled', (_, { device, ticked }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(false);
+  });
+
+  it.each([
+    ['a vacuum while a lamp is ticked', { device: vacuum, ticked: [tableLamp] }],
+    ['another lamp while a lamp and a vacuum are ticked', { device: sofaLamp, ticked: [tableLamp, vacuum] }],
+  ])('the row of %s is disabled', (_, { device, ticked }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(true);
   });
 
   it('the row of a group of lamps is disabled while a vacuum is ticked', () => {

@@ -13,10 +13,13 @@ describe('a control is faulty if it', () => {
       { html: '<input aria-label="«z. B. Küche»">', fault: 'only an example: "«z. B. Küche»"' },
     ],
     ['has only a number', { html: '<button>«Schritt» 2</button>', fault: 'only numbered: "«Schritt» 2"' }],
-    ['is English', { html: '<button>Save</button>', fault: 'English: "Save"' }],
+    ['is English', { html: '<button>Save</button>', fault: 'English (Save): "Save"' }],
     [
       'has an English example',
-      { html: '<input aria-label="«Name»" placeholder="Kitchen">', fault: 'English: "«Name», Kitchen"' },
+      {
+        html: '<input aria-label="«Name»" placeholder="Kitchen">',
+        fault: 'English (Kitchen): "«Name», Kitchen"',
+      },
     ],
     [
       'has a label that hides a text',

@@ -42,7 +42,7 @@ function collectNames(value: unknown, key = ''): string[] {
 }
 
 /**
- * Returns what is wrong with the announcements of the current controls, such as `English: "Save"`, each with the control's
+ * Returns what is wrong with the announcements of the current controls, such as `English (Save): "Save"`, each with the control's
  * HTML. Names that are part of the given data may be in any language.
  */
 export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }): string[] {
@@ -63,12 +63,13 @@ export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }
     // A link in the middle of a German sentence counts as German, because the marks are around the whole sentence.
     const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
     const isGerman = sentence?.includes('«') && !findForeignWords(sentence);
+    const englishWords = isGerman ? '' : findForeignWords(texts.join(' '));
     const faultsOfControl = {
       nameless: !name.trim(),
       'only a letter': /^«?\p{L}»?$/u.test(name),
       'only an example': /^«z\. B\./.test(name),
       'only numbered': /^«[^«»]*» [1-9]\d*$/.test(name),
-      English: !isGerman && texts.some(findForeignWords),
+      [`English (${englishWords})`]: englishWords !== '',
       'visible but not announced': hasUnannouncedText(control, texts),
       'disabled without a reason':
         control.role === 'switch' && control.ariaDisabled === 'true' && !description,
