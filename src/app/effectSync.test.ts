@@ -2,12 +2,13 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createEffect } from './testing/newRecords';
-import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  carol,
   cloud,
+  expectInCloud,
   expectInTheEnd,
   letPhonesSync,
   startSharedHome,
@@ -25,6 +26,7 @@ it('a new effect is sent to the other phones once', async () => {
   await untilDone(alice.addEffect('Fire'));
   await letPhonesSync(); // in case another phone sends it back
 
+  expect(bob.effects()).toContain('Fire');
   expect(sent.mock.calls.filter(([, event]) => event === 'publishEffects')).toHaveLength(1);
   await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
@@ -69,16 +71,17 @@ describe('starting a scene removes no effects', () => {
 
   it('that the phone could not read yet', async () => {
     alice.logOut();
-    const restoreResponses = interceptRequests(cloud, async ({ user, url, proceed, respond }) =>
-      user === 'Alice' && url.endsWith('/effects') ? respond({ status: 503 }) : proceed(),
-    );
+    cloud.storedAccount.effects = [createEffect(153, 'Fire')];
+    cloud.faults.add({ what: 'GET /effects', status: 503 });
     alice.logIn();
-    const SCENE_OF_APP = 201;
-    alice.dispatch(effectActions.updateEffect({ id: SCENE_OF_APP, running_until: 1 }));
-    await letPhonesSync();
-    restoreResponses();
 
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
+    startScene(); // Until her phone has read the effects, it has the list from before the logout.
+    await letPhonesSync();
+    expectInCloud({ effects: ['Fire'] });
+
+    cloud.faults.clear();
+    await letPhonesSync();
+    expect(alice.effects()).toEqual(['Fire']);
   });
 
   it('that the phone missed while it slept', async () => {
@@ -96,10 +99,12 @@ describe('starting a scene removes no effects', () => {
     bob.dispatch(musicSyncActions.setIsEnabled(false));
     await bob.untilSaved();
     await untilDone(bob.addEffect('Fire'));
+    for (const user of [bob, carol]) user.closeApp(); // so that their phones can't save the effect again
 
     startScene();
+    await letPhonesSync();
 
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    expectInCloud({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {
@@ -149,7 +154,7 @@ describe.each([
   // An overloaded cloud may also return nothing.
   it('a phone that shows effects keeps them', async () => {
     cloud.storedAccount.effects = [];
-    alice.openChannel(); // Her phone then reads the effects again.
+    alice.readAgain();
     await passTime(5 * MINUTE); // longer than it would doubt an empty list
 
     expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);

@@ -26,7 +26,7 @@ it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds
     ...settings,
     devices: settings.devices.filter(({ name }) => name !== 'Desk lamp'),
   }));
-  alice.openChannel(); // Her phone then reads the home again, without the lamp.
+  alice.readAgain();
   await passTime(10 * SECOND);
   restoreResponses();
 
@@ -61,7 +61,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
     await saveFirstTimes();
     const routineOfNewerApp = { id: 250, name: 'Dusk', isEnabled: 'at weekends', tasks: 'dim' };
     cloud.storedAccount.settings.routines.push(routineOfNewerApp);
-    alice.openChannel(); // Her phone then reads the home again, with this routine.
+    alice.readAgain();
     await letPhonesSync();
   });
 
@@ -94,7 +94,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
     const { devices, routines } = structuredClone(cloud.storedAccount.settings);
 
     const restoreResponses = changeTheResponses();
-    alice.openChannel(); // Her phone then reads the home again.
+    alice.readAgain();
     await passTime(SECOND);
     alice.addRoom('Attic');
     alice.moveToRoom('Lamp 1', 'Room 2');
@@ -142,7 +142,7 @@ describe('a phone that has just logged in', () => {
   });
 
   it('does not overwrite the devices if the cloud returns only rooms', async () => {
-    changeResponses(cloud, '/settings', () => ({ rooms: [] }));
+    cloud.faults.add({ what: 'GET /settings', status: 200, body: { rooms: [] } });
     bob.logIn();
     bob.addRoom('Attic');
     await letPhonesSync();
@@ -173,7 +173,7 @@ describe('if the cloud leaves out lists,', () => {
   it('a phone keeps its automations', async () => {
     leaveOut('automations');
 
-    alice.openChannel();
+    alice.readAgain();
     await passTime(5 * MINUTE);
 
     expect(alice.automations()).toEqual(['Automation 1', 'Automation 2', 'Automation 3']);
@@ -193,13 +193,13 @@ it('an effect can’t be changed while the cloud returns an empty list of effect
   await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
   await letPhonesSync();
 
-  const restoreResponses = changeResponses(cloud, '/effects', () => []);
-  alice.openChannel(); // Her phone then reads the effects again.
+  cloud.faults.add({ what: 'GET /effects', status: 200, body: [] });
+  alice.readAgain();
   await passTime(SECOND);
   const change = alice.changeEffect('Fire', { label: 'Water' });
   await expect(untilDone(change)).rejects.toThrow("The cloud's response lacks some of the effects");
   await passTime(MINUTE);
-  restoreResponses();
+  cloud.faults.clear();
 
   await expectInTheEnd({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
 });

@@ -24,7 +24,7 @@ describe('if the cloud has lost data, phones restore', () => {
     await letPhonesSync();
 
     Object.assign(cloud.storedAccount.settings, withEmptyLists(cloud.storedAccount.settings));
-    bob.openChannel(); // Bob's phone then reads the home again.
+    bob.readAgain();
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
 
@@ -46,7 +46,7 @@ describe('if the cloud has lost data, phones restore', () => {
     await letPhonesSync();
 
     cloud.storedAccount.settings = backup;
-    alice.openChannel();
+    alice.readAgain();
     await passTime(3 * MINUTE);
 
     await expectInTheEnd({
@@ -60,7 +60,7 @@ describe('if the cloud suddenly has no effects, phones', () => {
   beforeEach(async () => {
     await saveFirstTimes();
     cloud.storedAccount.effects = [];
-    for (const user of [alice, bob, carol]) user.openChannel();
+    for (const user of [alice, bob, carol]) user.readAgain();
   });
 
   it('still show them after 30 seconds', async () => {

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createRandom } from '#/core/testing/createRandom';
-import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import type { VirtualUser } from './testing/virtualHome/startVirtualUser';
 import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
@@ -238,13 +237,12 @@ describe('if the phones of Alice and Bob choose the same number for new effects,
   });
 
   it('Alice sees an error if her phone can’t read the home to find another number', async () => {
-    changeResponses(cloud, '/settings', () => 'unreadable');
+    cloud.faults.add({ what: 'GET /settings', status: 200, body: 'unreadable' });
 
     await expect(untilDone(savingFire)).rejects.toThrow('The response does not come from the cloud');
   });
 });
 
 function letRequestsOvertakeEachOther(): void {
-  const random = createRandom(1); // the same delays in each run
-  cloud.getRequestDelay = () => 5 * SECOND * random();
+  cloud.getRequestDelay = () => 5 * SECOND * Math.random();
 }

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { sleep } from '#/core/time';
-import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -57,10 +57,7 @@ it('Alice’s phone saves her new room again after a late save has removed it', 
 
 // Automations are saved separately from the rest of the home. A phone shows a change only once the cloud has saved it.
 it('an automation’s new name appears on all phones, even if it is saved after Alice has seen an error', async () => {
-  interceptRequests(cloud, async ({ method, url, proceed }) => {
-    if (method !== 'GET' && url.includes('automation-service')) await sleep(14 * SECOND);
-    return proceed();
-  });
+  cloud.faults.add({ what: 'POST /automation-service', delay: 14 * SECOND });
 
   const renaming = untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
   await expect(renaming).rejects.toThrow('timeout of 11000 ms exceeded');
@@ -229,9 +226,9 @@ it('a task that waits for the latest home runs, even if the phone is repeating a
   expect(checkRoutines).toHaveBeenCalled();
 
   async function failToReadHomeAndHoldRepeatedRead() {
-    const restoreResponses = changeResponses(cloud, '/settings', () => 'nonsense');
+    cloud.faults.add({ what: 'GET /settings', status: 200, body: 'nonsense' });
     await untilDone(alice.readHome());
-    restoreResponses();
+    cloud.faults.clear();
     return alice.holdNext('response with the home');
   }
 });

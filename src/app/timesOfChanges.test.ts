@@ -47,7 +47,7 @@ it('a phone does not save an automation again and again if the cloud returns its
   };
 
   await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
-  for (const user of [alice, bob, carol]) user.openChannel(); // makes the phones read the names in capitals
+  for (const user of [alice, bob, carol]) user.readAgain();
 
   await expectRequestsToEnd();
   expectInCloud({ automations: ['EVENING', 'AUTOMATION 2', 'AUTOMATION 3'] });
@@ -108,7 +108,7 @@ it.each([
 ])('a new name wins over an old one that is dated %s', async (time) => {
   const times = { rooms: { 'Room 2': { parts: { name: Date.parse(time) } } } };
   cloud.storedAccount.settings.configuration.times = times;
-  alice.openChannel(); // so that her phone reads this time
+  alice.readAgain();
   await letPhonesSync();
 
   alice.blockSaves();

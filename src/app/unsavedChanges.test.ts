@@ -1,6 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createRandom } from '#/core/testing/createRandom';
-import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -50,8 +48,7 @@ describe('if three users change the home offline,', () => {
   });
 
   function letAllGoOnline(): void {
-    const random = createRandom(1);
-    cloud.getRequestDelay = () => SECOND * random(); // so that requests overtake each other
+    cloud.getRequestDelay = () => SECOND * Math.random(); // so that requests overtake each other
     for (const user of [alice, bob, carol]) user.goOnline();
   }
 
@@ -159,15 +156,18 @@ it.each([
   expect(await untilDone(isAutomationRemoved)).toBe(false);
   const isEffectRemoved = alice.removeEffect('Effect 1').catch(() => false);
   expect(await untilDone(isEffectRemoved)).toBe(false);
+  await letPhonesSync();
 
-  await expectInTheEnd({
-    automations: ['Automation 1', 'Automation 2', 'Automation 3'],
-    effects: ['Effect 1', 'Effect 2', 'Effect 3'],
-  });
+  const automations = ['Automation 1', 'Automation 2', 'Automation 3'];
+  const effects = ['Effect 1', 'Effect 2', 'Effect 3'];
+  for (const user of [alice, bob, carol]) {
+    expect(user.automations(), `automations on ${user.name}’s phone`).toEqual(automations);
+    expect(user.effects(), `effects on ${user.name}’s phone`).toEqual(effects);
+  }
+  await expectInTheEnd({ automations, effects });
 });
 
 function refuseAutomationsAndEffects(): void {
-  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
-    method !== 'GET' && /automation-service|effects/.test(url) ? respond({ status: 400 }) : proceed(),
-  );
+  for (const what of ['POST /automation-service', 'POST /effects', 'DELETE /effects'])
+    cloud.faults.add({ what, status: 400 });
 }

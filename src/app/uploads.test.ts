@@ -149,9 +149,7 @@ it('if a lamp gets a new id from the cloud, its room, its groups and automations
   const triggers = [{ name: 'on', device: lampIsOn }];
   await untilDone(carol.addAutomation('Evening', { triggers, actions: [{ name: 'on', ...lampIsOn }] }));
 
-  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
-    method === 'POST' && url.endsWith('/device') ? respond({ json: { id: 'new-cloud-id' } }) : proceed(),
-  );
+  cloud.faults.add({ what: 'POST /device', status: 200, body: { id: 'new-cloud-id' } });
   await untilDone(carol.registerDevice(carol.device('Lamp 1'), 'test'));
   await letPhonesSync();
 

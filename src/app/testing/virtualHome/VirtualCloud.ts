@@ -8,6 +8,7 @@ import { cloudRoutes } from '../../../../simulated-home/cloud/cloudRoutes';
 import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
 import type { Answer } from '../../../../simulated-home/server/answer';
 import { type AnswerFormat, reformatAnswer } from '../../../../simulated-home/server/answerFormat';
+import { Faults } from '../../../../simulated-home/server/faults';
 import { findRoute, HttpError } from '../../../../simulated-home/server/httpRouter';
 
 export const TOKEN = 'token';
@@ -47,6 +48,10 @@ const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 export class VirtualCloud {
   readonly #conditions = new Map<string, Conditions>();
   readonly receivers = new Map<string, EventReceiver>();
+  /**
+   * Delays or replaces responses to all phones, as in the simulated home: `faults.add({ what: 'GET /settings', status: 503 })`.
+   */
+  readonly faults = new Faults();
   /** Returns after how many milliseconds an event is sent again, or 0 if it isn't repeated. */
   getRepeatDelay = (): number => 0;
   /** Returns how many milliseconds a request takes to arrive, in addition to the phone's `Conditions`. */
@@ -123,6 +128,8 @@ export class VirtualCloud {
 
   async #handle({ method, url, headers = {}, body }: HttpRequest, behind?: number): Promise<Answer> {
     const { pathname: path, searchParams: query } = new URL(url);
+    const fault = await this.faults.applyTo(`${method} ${path}`);
+    if (fault?.status) return { status: fault.status, json: fault.body };
     const { route, params } = findRoute(cloudRoutes, method, path)!;
     const given = { method, path, params, query, headers: { authorization: headers.Authorization }, behind };
     try {

@@ -149,6 +149,12 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
       run(() => call(...given));
   const app = mapEntries(functions as unknown as Record<string, () => unknown>, bind) as unknown as HomeUser;
 
+  function openChannel(): void {
+    channel.connected = true;
+    channel.isDead = false;
+    run(() => channel.receive(SocketEvents.CONNECT));
+  }
+
   const logIn = () =>
     app.dispatch(
       accountActions.setAccountToken(TOKEN),
@@ -176,12 +182,9 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
     loseChannelUnnoticed(): void {
       channel.isDead = true;
     },
-    /** Opens a new live channel, after which the phone reads the home again. */
-    openChannel(): void {
-      channel.connected = true;
-      channel.isDead = false;
-      run(() => channel.receive(SocketEvents.CONNECT));
-    },
+    openChannel,
+    /** Makes the phone read the home and the effects again. It does that whenever it has a new live channel. */
+    readAgain: openChannel,
     /** Returns what the phone has stored. */
     stop(): StoreState {
       running.isOpen = false;

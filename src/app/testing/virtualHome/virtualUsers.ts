@@ -14,8 +14,10 @@ import { MINUTE, passTime, startVirtualTime } from './virtualTime';
  * Three users who share a home, in simulated time: days pass in a moment, and each run is the same. Their phones run the
  * app's store and its sync with the cloud, but have no real connections, files or lamps.
  *
- * Time only passes during an `await`, so phones send nothing before that. If Bob changes something, and the next line is
- * `await bob.holdNext('save')`, this holds the save of that change.
+ * Time only passes while a test awaits `passTime`, or a function that calls it: `untilDone`, `letPhonesSync` and so on. So
+ * - a promise that needs the cloud has to be awaited with `untilDone`: `await untilDone(alice.addEffect('Fire'))`,
+ * - phones send nothing between two lines of a test. If Bob changes something, and the next line is
+ *   `await bob.holdNext('save')`, this holds the save of that change.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
@@ -130,5 +132,5 @@ export function expectInCloud(expected: ExpectedLists): void {
       typeof records![index] === 'object' ? record : (record.name ?? record.label),
     ),
   );
-  expect(stored).toMatchObject(expected);
+  expect(stored, 'the home in the cloud').toMatchObject(expected);
 }
