@@ -3,6 +3,7 @@ import { sleep } from '#/core/time';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import type { DeviceRecord } from '../../simulated-home/householdRecords';
+import { untilSynced } from './testing/phonesAtHome';
 import { bluetoothLamp, type LampKind, setUp, startSetUpAtHome, wifiLamp } from './testing/startSetUpAtHome';
 
 /*
@@ -82,7 +83,7 @@ async function setUpOnOtherPhone(lamp: SimulatedDevice) {
   const notification = new Promise((resolve) => app.socket.once('syncSettings', resolve));
   adoptDevice(home.cloud, { ...record, updatedAt });
   await notification;
-  await vi.waitFor(() => expect(app.isQuiet()).toBe(true));
+  await untilSynced(app);
   return record;
 }
 

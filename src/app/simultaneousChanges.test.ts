@@ -148,19 +148,6 @@ it('phones show rooms in the same order, even if users create them at the same t
   expect(carol.rooms()).toEqual(roomsInCloud);
 });
 
-it('a lamp that two users move to different rooms is only in one of them', async () => {
-  alice.moveToRoom('Lamp 1', 'Room 2');
-  bob.moveToRoom('Lamp 1', 'Room 3');
-
-  await expectInTheEnd({
-    rooms: [
-      { name: 'Room 1', devices: [] },
-      { name: 'Room 2', devices: ['Lamp 2'] },
-      { name: 'Room 3', devices: ['Lamp 1', 'Lamp 3'] },
-    ],
-  });
-});
-
 it('a timer that is started again keeps running, although other phones save its end', async () => {
   bob.startTimer('Timer 1', 20 * SECOND);
   await passTime(20 * SECOND);

@@ -155,8 +155,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       logoutActions(leaving).forEach(store.dispatch);
     },
 
-    /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
-    isQuiet: () => getUnsynced().length === 0,
     getUnsynced,
 
     /** Closes the app as the phone does, after sending it to the background. */
