@@ -74,25 +74,19 @@ describe.each([
   });
 });
 
-describe('Bob can remove what Alice created before she closed her app:', () => {
-  it('a routine', async () => {
-    alice.addRoutine('Party');
-    await aliceClosesApp();
+it.each([
+  ['a routine', { add: () => alice.addRoutine('Party'), remove: () => bob.removeRoutine('Party') }],
+  ['a timer', { add: () => alice.addTimer('Tea'), remove: () => bob.removeTimer('Tea') }],
+])('Bob can remove %s that Alice created before she closed her app', async (_, { add, remove }) => {
+  add();
+  await aliceClosesApp();
 
-    bob.removeRoutine('Party');
-    await aliceReopensApp();
+  remove();
+  await aliceReopensApp();
 
-    await expectInTheEnd({ routines: ['Routine 1', 'Routine 2', 'Routine 3'] });
-  });
-
-  it('a timer', async () => {
-    alice.addTimer('Tea');
-    await aliceClosesApp();
-
-    bob.removeTimer('Tea');
-    await aliceReopensApp();
-
-    await expectInTheEnd({ timers: ['Timer 1', 'Timer 2', 'Timer 3'] });
+  await expectInTheEnd({
+    routines: ['Routine 1', 'Routine 2', 'Routine 3'],
+    timers: ['Timer 1', 'Timer 2', 'Timer 3'],
   });
 });
 
