@@ -102,10 +102,10 @@ describe('if three users change the home offline,', () => {
 
   it('all new records are kept, and all removed ones disappear', async () => {
     alice.removeRoutine('Routine 1');
-    alice.addTimer('Tea');
+    alice.addTimer('Tea', { id: 10 }); // Timers are in the order of their numbers, which would be random here.
     bob.removeTimer('Timer 1');
     bob.addRoutine('Party');
-    bob.addTimer('Eggs');
+    bob.addTimer('Eggs', { id: 11 });
     carol.removeRoom('Room 3');
     carol.removeDevice('Lamp 3'); // also removes "Routine 3" and "Timer 3", which have no other lamp
 
