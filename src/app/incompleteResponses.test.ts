@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { mapEntries } from '#/core/mapEntries';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
-import { changeResponses, interceptRequests, withEmptyLists } from './testing/virtualHome/interceptRequests';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -18,11 +19,23 @@ import {
 // The cloud has stored the whole home, but returns only a part of it, or something else.
 beforeEach(() => startSharedHome());
 
+/** Changes the home in all responses, but not in the cloud. Returns a function that ends this. */
+const changeHomeInResponses = (change: (home: SettingsDocument) => unknown): (() => void) =>
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) => {
+    const response = await proceed();
+    if (method !== 'GET' || !url.endsWith('/settings')) return response;
+    return respond({ json: change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array))) });
+  });
+
+/** Returns the home with all its lists empty. */
+const withEmptyLists = (home: SettingsDocument) =>
+  mapEntries({ ...home }, (part) => (Array.isArray(part) ? [] : part));
+
 it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds', async () => {
   alice.renameDevice('Lamp 2', 'Desk lamp');
   await letPhonesSync();
 
-  const restoreResponses = changeResponses(cloud, '/settings', (settings) => ({
+  const restoreResponses = changeHomeInResponses((settings) => ({
     ...settings,
     devices: settings.devices.filter(({ name }) => name !== 'Desk lamp'),
   }));
@@ -41,7 +54,7 @@ it('a phone that gets an empty home after its app was closed does not save it in
   bob.setUpLamp('Lamp 4');
   await letPhonesSync();
 
-  const restoreResponses = changeResponses(cloud, '/settings', withEmptyLists);
+  const restoreResponses = changeHomeInResponses(withEmptyLists);
   await alice.reopenApp();
   await passTime(5 * SECOND);
   // With this change, Alice's phone saves its whole home. If it had accepted the empty one, all other records would be
@@ -81,7 +94,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
       }),
     ],
   ])('%s instead of the home', async (_, change) => {
-    await expectNothingIsLost(() => changeResponses(cloud, '/settings', change));
+    await expectNothingIsLost(() => changeHomeInResponses(change));
   });
 
   it('the login page of a hotel’s Wi-Fi instead of all responses', async () => {
@@ -127,7 +140,7 @@ describe('a phone that has just logged in', () => {
     ['with empty lists', withEmptyLists],
     ['without most lists', ({ configuration }: SettingsDocument) => ({ devices: [], configuration })],
   ])('does not overwrite a home that the cloud returns %s', async (_, change) => {
-    const restoreResponses = changeResponses(cloud, '/settings', change);
+    const restoreResponses = changeHomeInResponses(change);
     bob.logIn();
     bob.addRoom('Attic');
     await passTime(10 * SECOND); // After half a minute, his phone would believe the cloud.

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { withEmptyLists } from './testing/virtualHome/interceptRequests';
 import { DAY, MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -23,7 +22,15 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
-    Object.assign(cloud.storedAccount.settings, withEmptyLists(cloud.storedAccount.settings));
+    const emptyLists = {
+      devices: [],
+      rooms: [],
+      deviceGroups: [],
+      routines: [],
+      timers: [],
+      automations: [],
+    };
+    Object.assign(cloud.storedAccount.settings, emptyLists);
     bob.readAgain();
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
