@@ -104,7 +104,9 @@ describe('starting a scene removes no effects', () => {
     startScene();
     await letPhonesSync();
 
-    expectInCloud({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
+    expectInCloud({ effects });
+    await expectInTheEnd({ effects });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {

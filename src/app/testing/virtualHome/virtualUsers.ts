@@ -98,7 +98,7 @@ type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string |
  * requests.
  *
  * All phones read the home again. So if a test is about what phones are notified of, check that before. What a test has
- * changed in the cloud itself stays, for example with `interceptRequests` or `cloud.rewrite`.
+ * changed in the cloud itself stays, for example with `cloud.faults` or `cloud.rewrite`.
  */
 export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
   for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
