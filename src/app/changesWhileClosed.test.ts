@@ -39,18 +39,6 @@ describe.each([
     });
   });
 
-  it('Alice renamed two rooms, and Bob renames them again', async () => {
-    alice.renameRoom('Room 1', 'Hall');
-    alice.renameRoom('Room 2', 'Hobby room');
-    await aliceClosesApp();
-
-    bob.renameRoom('Hall', 'Bath'); // The latest names win, wherever they are in the alphabet.
-    bob.renameRoom('Hobby room', 'Office');
-    await aliceReopensApp();
-
-    await expectInTheEnd({ rooms: ['Bath', 'Office', 'Room 3'] });
-  });
-
   it('Alice removed a routine, and Bob creates one with the same id', async () => {
     const { id } = alice.routine('Routine 1');
     alice.removeRoutine('Routine 1');

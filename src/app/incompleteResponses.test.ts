@@ -8,12 +8,12 @@ import {
   alice,
   bob,
   cloud,
-  countRequests,
   expectInCloud,
   expectInTheEnd,
   letPhonesSync,
   saveFirstTimes,
   startSharedHome,
+  watchRequests,
 } from './testing/virtualHome/virtualUsers';
 
 // The cloud has stored the whole home, but returns only a part of it, or something else.
@@ -197,7 +197,7 @@ describe('if the cloud leaves out lists,', () => {
     alice.dispatch(musicSyncActions.setIsEnabled(false)); // is saved in the configuration
     await passTime(5 * MINUTE);
 
-    expect(await countRequests(10 * MINUTE)).toBe(0);
+    expect(await watchRequests(10 * MINUTE)).toEqual([]);
   });
 });
 

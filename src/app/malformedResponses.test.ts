@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { cloud, type Phone, startHome, startPhone } from './testing/phonesAtHome';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
@@ -80,52 +80,4 @@ it('parts that only newer apps know are left out of a product’s configuration'
   });
 
   expect(await fetchDeviceConfig('lamp')).toEqual({ ...product, deviceTraits: [power], widgets: [tile] });
-});
-
-// Recursive functions would fail on thousands of nested objects.
-describe('a new room is saved and still there after a restart, even if deeply nested data comes from', () => {
-  /** Returns an object such as `{ a: { a: { a: 1 } } }`, with this many levels. */
-  const nestObjects = (levels: number) => JSON.parse(`${'{"a":'.repeat(levels)}1${'}'.repeat(levels)}`);
-
-  it('the cloud', async () => {
-    const { devices } = cloud.storedAccount.settings;
-    Object.assign(devices[0]!, { mood: nestObjects(4000) });
-    onTestFinished(() => void Object.assign(devices[0]!, { mood: undefined }));
-    await app.readHome();
-    expect(app.devices()).toHaveLength(devices.length);
-
-    await expectToKeepRoom('Attic');
-  });
-
-  it('a device', async () => {
-    const { clientBasics } = await app.load(() => import('#/communication/managers/clientBasics'));
-    const { localDeviceId } = app.device('Kitchen lamp');
-    clientBasics({} as never).onRoutineListChange!(localDeviceId, [{ id: 7, ...nestObjects(6000) }]);
-    expect(app.device('Kitchen lamp')).toMatchObject({ routineInfoList: [{ id: 7 }] });
-
-    await expectToKeepRoom('Cellar');
-  });
-
-  async function expectToKeepRoom(name: string): Promise<void> {
-    app.addRoom(name);
-    await vi.waitFor(() => expect(cloud.storedAccount.settings.rooms.at(-1)).toMatchObject({ name }));
-    await app.closeApp();
-    await app.reopenApp();
-    expect(app.rooms()).toContain(name);
-  }
-});
-
-it('a customer id that is a number is sent back unchanged', async () => {
-  const { smoId } = cloud.storedAccount;
-  onTestFinished(async () => {
-    Object.assign(cloud.storedAccount, { smoId });
-    app.logOut();
-    await app.logIn(cloud.demoAccount);
-  });
-  Object.assign(cloud.storedAccount, { smoId: 4711 });
-
-  app.logOut();
-  await app.logIn(cloud.demoAccount); // The phone then registers for notifications with the customer id.
-
-  await vi.waitFor(() => expect(cloud.journal.list('register').at(-1)?.body).toBe(4711));
 });

@@ -20,6 +20,8 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong. Each seed
  * gives another story, which is the same in each run. A failed test prints its story. To try more seeds:
  *   SEEDS=1-500 npx vitest run src/app/randomChanges.test.ts
+ * To find the cause of a failure, skip some steps or `troubles` as long as the test still fails. The choices of all others
+ * stay the same.
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.SEEDS ?? '1-8').split('-').map(Number);
 const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);

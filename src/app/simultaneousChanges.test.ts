@@ -149,11 +149,11 @@ it('phones show rooms in the same order, even if users create them at the same t
 });
 
 it('a timer that is started again keeps running, although other phones save its end', async () => {
-  bob.startTimer('Timer 1', 20 * SECOND);
+  void bob.startTimer('Timer 1', 20 * SECOND);
   await passTime(20 * SECOND);
 
   bob.loseChannelUnnoticed(); // so that the other phones don't know that he starts the timer again
-  bob.startTimer('Timer 1', 2 * HOUR);
+  void bob.startTimer('Timer 1', 2 * HOUR);
   const bobsSave = await bob.holdNext('save');
   const { runningUntil } = bob.timer('Timer 1');
   await passTime(3 * SECOND);

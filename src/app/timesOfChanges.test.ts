@@ -8,11 +8,11 @@ import {
   bob,
   carol,
   cloud,
-  countRequests,
   expectInCloud,
   expectInTheEnd,
   letPhonesSync,
   startSharedHome,
+  watchRequests,
 } from './testing/virtualHome/virtualUsers';
 
 /*
@@ -157,5 +157,5 @@ function letCloudRoundTimes({ digits }: { digits: number }): void {
 async function expectRequestsToEnd(): Promise<void> {
   setInterval(() => alice.receiveReport('Lamp 1'), 5 * SECOND);
   await passTime(5 * MINUTE);
-  expect(await countRequests(10 * MINUTE)).toBe(0);
+  expect(await watchRequests(10 * MINUTE)).toEqual([]);
 }

@@ -66,9 +66,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     });
 
   /** Waits until the app is connected to a device at home, at the device's own address or at another one. */
-  const untilLinkedTo = ({ deviceId, address }: SimulatedDevice, ipAddress = address) =>
+  const untilLinkedTo = ({ deviceId, address, name }: SimulatedDevice, ipAddress = address) =>
     vi.waitFor(() =>
-      expect(connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
+      expect(connectionOf(deviceId), name).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
     );
 
   /** Returns which data may still change, here or in the cloud, because of something that is in flight or due. */

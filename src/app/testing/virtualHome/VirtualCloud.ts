@@ -58,8 +58,8 @@ export class VirtualCloud {
   getRequestDelay = (): number => 0;
   /** Called after each change, and may modify what the cloud has stored. */
   rewrite = (_shared: Shared): void => {};
-  /** The number of requests so far. */
-  requests = 0;
+  /** All requests so far, such as "Alice POST /settings". */
+  readonly requests: string[] = [];
 
   #value: Pick<CloudData, 'accounts' | 'tokens'>;
   /** A cloud with only those parts that the simulated cloud's routes and events for the home need. */
@@ -92,8 +92,8 @@ export class VirtualCloud {
 
   /** Answers a request. After the request's timeout this rejects, but a save may still arrive. */
   answer(phone: string, request: HttpRequest): Promise<HttpAnswer> {
-    this.requests++;
-    const { timeout = 0 } = request;
+    const { method, url, timeout = 0 } = request;
+    this.requests.push(`${phone} ${method} ${new URL(url).pathname}`);
     const late = sleep(timeout).then(() => Promise.reject(new Error(`timeout of ${timeout} ms exceeded`)));
     return Promise.race([this.handleRequest(phone, request), late]);
   }

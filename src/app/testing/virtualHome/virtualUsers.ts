@@ -18,6 +18,20 @@ import { MINUTE, passTime, startVirtualTime } from './virtualTime';
  * - a promise that needs the cloud has to be awaited with `untilDone`: `await untilDone(alice.addEffect('Fire'))`,
  * - phones send nothing between two lines of a test. If Bob changes something, and the next line is
  *   `await bob.holdNext('save')`, this holds the save of that change.
+ *
+ * To wait until
+ * - the cloud has what a user has changed: `alice.untilSaved()`,
+ * - the other phones have it, too: `letPhonesSync()`.
+ *
+ * To check
+ * - what the cloud has now: `expectInCloud`,
+ * - that the cloud and all phones agree after everything is over: `expectInTheEnd`.
+ *
+ * To disturb
+ * - one phone's connection to the cloud: `alice.goOffline()`, `alice.blockSaves()` and so on, or `alice.setConditions`,
+ * - the same request of all phones: `cloud.faults`,
+ * - what the cloud stores: `cloud.storedAccount` once, or `cloud.rewrite` after each change,
+ * - anything else on its way: `alice.holdNext`, or `interceptRequests`.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
@@ -108,20 +122,22 @@ export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void
     user.openChannel();
   }
   await passTime(2 * MINUTE);
-  const requests = await countRequests(10 * MINUTE);
+  const requests = await watchRequests(10 * MINUTE);
 
-  // The number of requests comes last, because wrong records say more about a fault.
   expectInCloud(expected);
+  // These are soft, so that a failed test reports each phone that differs.
   for (const { name, getState } of [alice, bob, carol])
-    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.storedAccount));
-  expect(requests, 'requests after everything has been synced').toBe(0);
+    expect
+      .soft(homeOnPhone(getState()), `the home on ${name}’s phone`)
+      .toEqual(homeInCloud(cloud.storedAccount));
+  expect.soft(requests, 'requests after everything has been synced').toEqual([]);
 }
 
-/** Lets this time pass. Returns how many requests the phones have sent to the cloud in it. */
-export async function countRequests(duration: number): Promise<number> {
-  const requestsBefore = cloud.requests;
+/** Lets this time pass. Returns the requests that phones send in it, such as "Alice POST /settings". */
+export async function watchRequests(duration: number): Promise<string[]> {
+  const requestsBefore = cloud.requests.length;
   await passTime(duration);
-  return cloud.requests - requestsBefore;
+  return cloud.requests.slice(requestsBefore);
 }
 
 /** Expects that the cloud has these lists at this moment. */
