@@ -19,19 +19,14 @@ import { MINUTE, passTime, startVirtualTime } from './virtualTime';
  * - phones send nothing between two lines of a test. If Bob changes something, and the next line is
  *   `await bob.holdNext('save')`, this holds the save of that change.
  *
- * To wait until
- * - the cloud has what a user has changed: `alice.untilSaved()`,
- * - the other phones have it, too: `letPhonesSync()`.
+ * `alice.untilSaved()` waits until the cloud has her changes, and `letPhonesSync()` until the other phones have them, too.
+ * `expectInCloud` checks what the cloud has now, and `expectInTheEnd` what the cloud and all phones have after some time.
  *
- * To check
- * - what the cloud has now: `expectInCloud`,
- * - that the cloud and all phones agree after everything is over: `expectInTheEnd`.
- *
- * To disturb
- * - one phone's connection to the cloud: `alice.goOffline()`, `alice.blockSaves()` and so on, or `alice.setConditions`,
- * - the same request of all phones: `cloud.faults`,
+ * A test can disturb
+ * - the connection of one phone: `alice.goOffline()`, `alice.blockSaves()` and so on, or `alice.setConditions`,
+ * - one kind of request from all phones: `cloud.faults`,
  * - what the cloud stores: `cloud.storedAccount` once, or `cloud.rewrite` after each change,
- * - anything else on its way: `alice.holdNext`, or `interceptRequests`.
+ * - a single message: `alice.holdNext`, or `interceptRequests` for anything else.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
