@@ -32,6 +32,18 @@ it('a new effect is sent to the other phones once', async () => {
   await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
+// Phones decide by the times of changes which version of an effect is the latest. These times are part of the settings.
+it('a changed effect is saved only after the time of its change, so that other phones accept it', async () => {
+  await untilDone(alice.changeEffect('Effect 1', { icon: 'flame' }));
+  await letPhonesSync();
+
+  cloud.faults.add({ what: 'POST /settings', delay: 5 * SECOND });
+  await untilDone(alice.changeEffect('Effect 1', { icon: 'wave' }));
+  await passTime(SECOND);
+
+  expect(bob.effect('Effect 1')).toMatchObject({ icon: 'wave' });
+});
+
 describe('after Alice’s live channel was closed for a while', () => {
   beforeEach(async () => {
     await passTime(MINUTE); // after that, phones only read the effects for a reason
