@@ -100,6 +100,21 @@ describe('if three users change the home offline,', () => {
     await expectInTheEnd({ routines: ['Routine 1', { name: 'Dawn', hour: 5 }, 'Routine 3'] });
   });
 
+  // Offline phones choose random numbers for new timers, so two phones can choose the same one.
+  it('of two new timers with the same number, the one that is saved first keeps it', async () => {
+    alice.addTimer('Tea', { id: 4 });
+    await passTime(SECOND);
+    bob.addTimer('Eggs', { id: 4 });
+
+    alice.goOnline();
+    await alice.untilSaved();
+    bob.goOnline();
+
+    await expectInTheEnd({
+      timers: ['Timer 1', 'Timer 2', 'Timer 3', { name: 'Tea', id: 4 }, { name: 'Eggs', id: 5 }],
+    });
+  });
+
   it('all new records are kept, and all removed ones disappear', async () => {
     alice.removeRoutine('Routine 1');
     alice.addTimer('Tea', { id: 10 }); // Timers are in the order of their numbers, which would be random here.
@@ -168,6 +183,6 @@ it.each([
 });
 
 function refuseAutomationsAndEffects(): void {
-  for (const what of ['POST /automation-service', 'POST /effects', 'DELETE /effects'])
+  for (const what of ['POST /automation-service', 'POST /effects*', 'DELETE /effects'])
     cloud.faults.add({ what, status: 400 });
 }
