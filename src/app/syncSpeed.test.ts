@@ -11,7 +11,7 @@ import {
 
 beforeEach(startHome);
 
-// In simulated time, real connections and the app's own calculations take no time. Here, they do.
+// Simulated time only contains the app's pauses. This test also fails if connections or calculations are slow.
 it('other phones show a change within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   cloud.faults.add({ what: '* /*', delay: 50 }); // all requests
