@@ -3,6 +3,7 @@ import { sleep } from '#/core/time';
 import { adoptDevice } from '../../simulated-home/cloud/demoAccount';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import type { DeviceRecord } from '../../simulated-home/householdRecords';
+import { cloud, untilSynced } from './testing/phonesAtHome';
 import { bluetoothLamp, type LampKind, setUp, startSetUpAtHome, wifiLamp } from './testing/startSetUpAtHome';
 
 /*
@@ -69,7 +70,7 @@ describe('a lamp that another phone has set up in the meantime', () => {
  * has synced with the cloud.
  */
 async function setUpOnOtherPhone(lamp: SimulatedDevice) {
-  const { app, home } = setUp;
+  const { app } = setUp;
   const cloudDeviceId = setUp.recordOf(lamp)!.cloudDeviceId!; // The cloud keeps the id from the first setup.
   // Each phone changes `updatedAt` when it notes something about the lamp, such as its clock.
   const { updatedAt, ...recordFromSetUp } = lamp.record;
@@ -80,9 +81,9 @@ async function setUpOnOtherPhone(lamp: SimulatedDevice) {
     onboardingComplete: true,
   };
   const notification = new Promise((resolve) => app.socket.once('syncSettings', resolve));
-  adoptDevice(home.cloud, { ...record, updatedAt });
+  adoptDevice(cloud, { ...record, updatedAt });
   await notification;
-  await vi.waitFor(() => expect(app.isQuiet()).toBe(true));
+  await untilSynced(app);
   return record;
 }
 

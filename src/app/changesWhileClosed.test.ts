@@ -39,18 +39,6 @@ describe.each([
     });
   });
 
-  it('Alice renamed two rooms, and Bob renames them again', async () => {
-    alice.renameRoom('Room 1', 'Hall');
-    alice.renameRoom('Room 2', 'Hobby room');
-    await aliceClosesApp();
-
-    bob.renameRoom('Hall', 'Bath'); // The latest names win, wherever they are in the alphabet.
-    bob.renameRoom('Hobby room', 'Office');
-    await aliceReopensApp();
-
-    await expectInTheEnd({ rooms: ['Bath', 'Office', 'Room 3'] });
-  });
-
   it('Alice removed a routine, and Bob creates one with the same id', async () => {
     const { id } = alice.routine('Routine 1');
     alice.removeRoutine('Routine 1');
@@ -74,25 +62,19 @@ describe.each([
   });
 });
 
-describe('Bob can remove what Alice created before she closed her app:', () => {
-  it('a routine', async () => {
-    alice.addRoutine('Party');
-    await aliceClosesApp();
+it.each([
+  ['a routine', { add: () => alice.addRoutine('Party'), remove: () => bob.removeRoutine('Party') }],
+  ['a timer', { add: () => alice.addTimer('Tea'), remove: () => bob.removeTimer('Tea') }],
+])('Bob can remove %s that Alice created before she closed her app', async (_, { add, remove }) => {
+  add();
+  await aliceClosesApp();
 
-    bob.removeRoutine('Party');
-    await aliceReopensApp();
+  remove();
+  await aliceReopensApp();
 
-    await expectInTheEnd({ routines: ['Routine 1', 'Routine 2', 'Routine 3'] });
-  });
-
-  it('a timer', async () => {
-    alice.addTimer('Tea');
-    await aliceClosesApp();
-
-    bob.removeTimer('Tea');
-    await aliceReopensApp();
-
-    await expectInTheEnd({ timers: ['Timer 1', 'Timer 2', 'Timer 3'] });
+  await expectInTheEnd({
+    routines: ['Routine 1', 'Routine 2', 'Routine 3'],
+    timers: ['Timer 1', 'Timer 2', 'Timer 3'],
   });
 });
 

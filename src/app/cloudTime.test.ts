@@ -1,6 +1,6 @@
-import type { UnknownAction } from '@reduxjs/toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { HomeClock } from '#/core/cloudTime';
+import { accountActions } from '#/core/account/accountSlice';
+import { createStoringPhone, startStore } from './testing/startStore';
 
 /*
  * Phones share times, such as the end of a timer. They use the cloud's time for that, because a phone's own clock may be
@@ -171,24 +171,17 @@ it('after a logout, the app still remembers how wrong the clock is', async () =>
   expectRightTime();
 });
 
-/** Opens the app with what an earlier run has stored. The modules hold the app's state, so each start needs new ones. */
-async function openApp(stored?: object) {
-  vi.resetModules();
-  const { cloudTime, homeClockSlice, updateCloudTime } = await import('#/core/cloudTime');
-  const { accountActions } = await import('#/core/account/accountSlice');
-  const { createTestStore } = await import('#/core/store/testing/createTestStore');
-  const { restoreSlice } = await import('./restoreState');
-  const { name, reducer, getInitialState } = homeClockSlice;
-  const restored = restoreSlice(name, stored, { ...getInitialState() });
-  const slice = {
-    name,
-    reducer: (state: unknown = restored, action: UnknownAction) => reducer(state as HomeClock, action),
-  };
-  const store = createTestStore([slice], () => writes++);
+/** Opens the app with the part of its state that an earlier run has stored. */
+async function openApp(homeClock: object = {}) {
+  const phone = createStoringPhone();
+  phone.storeState({ homeClock });
+  const { store } = await startStore(phone);
+  const { cloudTime, updateCloudTime } = await import('#/core/cloudTime');
+  store.subscribe(() => writes++);
   return {
     cloudTime,
     updateCloudTime,
-    getStored: (): object => JSON.parse(JSON.stringify(store.getState().homeClock)),
+    getStored: () => store.getState().homeClock,
     logOut: () => store.dispatch(accountActions.logout()),
   };
 }

@@ -2,14 +2,16 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createEffect } from './testing/newRecords';
-import { interceptRequests } from './testing/virtualHome/interceptRequests';
-import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import { DAY, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
+  carol,
   cloud,
+  expectInCloud,
   expectInTheEnd,
   letPhonesSync,
+  saveFirstTimes,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
@@ -25,8 +27,21 @@ it('a new effect is sent to the other phones once', async () => {
   await untilDone(alice.addEffect('Fire'));
   await letPhonesSync(); // in case another phone sends it back
 
+  expect(bob.effects()).toContain('Fire');
   expect(sent.mock.calls.filter(([, event]) => event === 'publishEffects')).toHaveLength(1);
   await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+});
+
+// Phones decide by the times of changes which version of an effect is the latest. These times are part of the settings.
+it('a changed effect is saved only after the time of its change, so that other phones accept it', async () => {
+  await untilDone(alice.changeEffect('Effect 1', { icon: 'flame' }));
+  await letPhonesSync();
+
+  cloud.faults.add({ what: 'POST /settings', delay: 5 * SECOND });
+  await untilDone(alice.changeEffect('Effect 1', { icon: 'wave' }));
+  await passTime(SECOND);
+
+  expect(bob.effect('Effect 1')).toMatchObject({ icon: 'wave' });
 });
 
 describe('after Alice’s live channel was closed for a while', () => {
@@ -69,16 +84,17 @@ describe('starting a scene removes no effects', () => {
 
   it('that the phone could not read yet', async () => {
     alice.logOut();
-    const restoreResponses = interceptRequests(cloud, async ({ user, url, proceed, respond }) =>
-      user === 'Alice' && url.endsWith('/effects') ? respond({ status: 503 }) : proceed(),
-    );
+    cloud.storedAccount.effects = [createEffect(153, 'Fire')];
+    cloud.faults.add({ what: 'GET /effects', status: 503 });
     alice.logIn();
-    const SCENE_OF_APP = 201;
-    alice.dispatch(effectActions.updateEffect({ id: SCENE_OF_APP, running_until: 1 }));
-    await letPhonesSync();
-    restoreResponses();
 
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3'] });
+    startScene(); // Until her phone has read the effects, it has the list from before the logout.
+    await letPhonesSync();
+    expectInCloud({ effects: ['Fire'] });
+
+    cloud.faults.clear();
+    await letPhonesSync();
+    expect(alice.effects()).toEqual(['Fire']);
   });
 
   it('that the phone missed while it slept', async () => {
@@ -96,10 +112,14 @@ describe('starting a scene removes no effects', () => {
     bob.dispatch(musicSyncActions.setIsEnabled(false));
     await bob.untilSaved();
     await untilDone(bob.addEffect('Fire'));
+    for (const user of [bob, carol]) user.closeApp(); // so that their phones can't save the effect again
 
     startScene();
+    await letPhonesSync();
 
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
+    expectInCloud({ effects });
+    await expectInTheEnd({ effects });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {
@@ -114,6 +134,48 @@ describe('starting a scene removes no effects', () => {
     expect(alice.effects()).toEqual(effects);
     await expectInTheEnd({ effects });
   });
+});
+
+// Alice's phone must save her effect at once, although it misses the removed ones.
+describe('after Bob has removed all effects, Alice can create one', () => {
+  it('while her phone still shows the removed ones', async () => {
+    await saveFirstTimes();
+    alice.loseChannelUnnoticed(); // so that her phone isn't notified of the removals
+    await removeAllEffects();
+    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
+
+    await expectAliceCanCreateEffect();
+  });
+
+  it('if the cloud drops the times of changes', async () => {
+    cloud.rewrite = ({ settings }) => void delete settings.configuration.times;
+    alice.loseChannelUnnoticed();
+    await removeAllEffects();
+
+    await expectAliceCanCreateEffect();
+  });
+
+  it('after nobody has used the home for 70 days', async () => {
+    alice.closeApp();
+    await removeAllEffects();
+    bob.closeApp();
+    carol.closeApp();
+    await passTime(70 * DAY); // Phones forget removals after 60 days.
+    await alice.reopenApp();
+
+    await expectAliceCanCreateEffect();
+  });
+
+  async function removeAllEffects() {
+    for (const label of ['Effect 1', 'Effect 2', 'Effect 3']) void bob.removeEffect(label);
+    await letPhonesSync();
+  }
+
+  async function expectAliceCanCreateEffect() {
+    void alice.addEffect('Fire');
+    await passTime(SECOND);
+    expect(alice.effects()).toEqual(['Fire']);
+  }
 });
 
 it('a new effect is not duplicated if the cloud returns it with additional empty fields', async () => {
@@ -149,7 +211,7 @@ describe.each([
   // An overloaded cloud may also return nothing.
   it('a phone that shows effects keeps them', async () => {
     cloud.storedAccount.effects = [];
-    alice.openChannel(); // Her phone then reads the effects again.
+    alice.readAgain();
     await passTime(5 * MINUTE); // longer than it would doubt an empty list
 
     expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);

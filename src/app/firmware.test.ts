@@ -111,6 +111,11 @@ describe('after the user has updated two lamps of the same model,', () => {
     announce.mockClear();
     cloud.journal.clear();
     await runUpdates();
+    for (const lamp of [left, right])
+      await vi.waitFor(() => {
+        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
+        expect(lamp.connected, `whether ${lamp.name} is connected after its restart`).toBe(true);
+      });
   });
 
   async function runUpdates(): Promise<void> {
@@ -118,16 +123,13 @@ describe('after the user has updated two lamps of the same model,', () => {
     await runUpdates();
   }
 
-  async function expectNewVersion(): Promise<void> {
+  it('the app shows their new version', () => {
     for (const lamp of [left, right])
-      await vi.waitFor(() => {
-        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
-        expect(lamp.connected, `whether ${lamp.name} is connected`).toBe(true);
-        expect(getRecord(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: NEW_VERSION });
+      expect(getRecord(lamp), lamp.name).toMatchObject({
+        updateState: 'INSTALLED',
+        firmwareVersion: NEW_VERSION,
       });
-  }
-
-  it('both run the new version, and the app shows that', expectNewVersion);
+  });
 
   it('the cloud knows their new version, and they are no longer in the list', async () => {
     for (const { deviceId } of [left, right]) {
@@ -139,9 +141,7 @@ describe('after the user has updated two lamps of the same model,', () => {
     }
   });
 
-  it('screen readers have announced the result for each lamp', async () => {
-    await expectNewVersion();
-
+  it('screen readers have announced the result for each lamp', () => {
     expect(announce.mock.calls).toEqual([['Left lamp: Update installed'], ['Right lamp: Update installed']]);
   });
 
@@ -160,7 +160,6 @@ describe('after the user has updated two lamps of the same model,', () => {
   });
 
   it('they aren’t updated again, even if they are still in the list', async () => {
-    await expectNewVersion();
     updateQueue.setState({ queue });
     onTestFinished(() => updateQueue.setState({ queue: {} }));
 

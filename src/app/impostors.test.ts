@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, it } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
+import { home } from './testing/phonesAtHome';
 import { setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 /*
@@ -16,7 +17,7 @@ it.each([
   ['a newer lamp over Wi-Fi', { name: 'Bedside lamp', hasBluetooth: false }],
   ['a newer lamp over Bluetooth', { name: 'Bedside lamp', hasBluetooth: true }],
 ])('a device with the same id cannot replace %s', async (_, { name, hasBluetooth }) => {
-  const lamp = setUp.home.device(name);
+  const lamp = home.device(name);
   await setUp.app.untilRoute(lamp, 'local');
   setUp.app.setNetwork({ hasBluetooth });
   await unpackImpostorOf(lamp);

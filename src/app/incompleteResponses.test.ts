@@ -1,32 +1,45 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { mapEntries } from '#/core/mapEntries';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
-import { changeResponses, interceptRequests, withEmptyLists } from './testing/virtualHome/interceptRequests';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
   cloud,
-  countRequests,
   expectInCloud,
   expectInTheEnd,
   letPhonesSync,
   saveFirstTimes,
   startSharedHome,
+  watchRequests,
 } from './testing/virtualHome/virtualUsers';
 
 // The cloud has stored the whole home, but returns only a part of it, or something else.
 beforeEach(() => startSharedHome());
 
+/** Changes the home in all responses, but not in the cloud. Returns a function that ends this. */
+const changeHomeInResponses = (change: (home: SettingsDocument) => unknown): (() => void) =>
+  interceptRequests(cloud, async ({ method, url, proceed, respond }) => {
+    const response = await proceed();
+    if (method !== 'GET' || !url.endsWith('/settings')) return response;
+    return respond({ json: change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array))) });
+  });
+
+/** Returns the home with all its lists empty. */
+const withEmptyLists = (home: SettingsDocument) =>
+  mapEntries({ ...home }, (part) => (Array.isArray(part) ? [] : part));
+
 it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds', async () => {
   alice.renameDevice('Lamp 2', 'Desk lamp');
   await letPhonesSync();
 
-  const restoreResponses = changeResponses(cloud, '/settings', (settings) => ({
+  const restoreResponses = changeHomeInResponses((settings) => ({
     ...settings,
     devices: settings.devices.filter(({ name }) => name !== 'Desk lamp'),
   }));
-  alice.openChannel(); // Her phone then reads the home again, without the lamp.
+  alice.readAgain();
   await passTime(10 * SECOND);
   restoreResponses();
 
@@ -41,7 +54,7 @@ it('a phone that gets an empty home after its app was closed does not save it in
   bob.setUpLamp('Lamp 4');
   await letPhonesSync();
 
-  const restoreResponses = changeResponses(cloud, '/settings', withEmptyLists);
+  const restoreResponses = changeHomeInResponses(withEmptyLists);
   await alice.reopenApp();
   await passTime(5 * SECOND);
   // With this change, Alice's phone saves its whole home. If it had accepted the empty one, all other records would be
@@ -61,7 +74,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
     await saveFirstTimes();
     const routineOfNewerApp = { id: 250, name: 'Dusk', isEnabled: 'at weekends', tasks: 'dim' };
     cloud.storedAccount.settings.routines.push(routineOfNewerApp);
-    alice.openChannel(); // Her phone then reads the home again, with this routine.
+    alice.readAgain();
     await letPhonesSync();
   });
 
@@ -81,7 +94,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
       }),
     ],
   ])('%s instead of the home', async (_, change) => {
-    await expectNothingIsLost(() => changeResponses(cloud, '/settings', change));
+    await expectNothingIsLost(() => changeHomeInResponses(change));
   });
 
   it('the login page of a hotel’s Wi-Fi instead of all responses', async () => {
@@ -94,7 +107,7 @@ describe('no data is lost if a phone saves changes while it gets', () => {
     const { devices, routines } = structuredClone(cloud.storedAccount.settings);
 
     const restoreResponses = changeTheResponses();
-    alice.openChannel(); // Her phone then reads the home again.
+    alice.readAgain();
     await passTime(SECOND);
     alice.addRoom('Attic');
     alice.moveToRoom('Lamp 1', 'Room 2');
@@ -127,7 +140,7 @@ describe('a phone that has just logged in', () => {
     ['with empty lists', withEmptyLists],
     ['without most lists', ({ configuration }: SettingsDocument) => ({ devices: [], configuration })],
   ])('does not overwrite a home that the cloud returns %s', async (_, change) => {
-    const restoreResponses = changeResponses(cloud, '/settings', change);
+    const restoreResponses = changeHomeInResponses(change);
     bob.logIn();
     bob.addRoom('Attic');
     await passTime(10 * SECOND); // After half a minute, his phone would believe the cloud.
@@ -142,7 +155,7 @@ describe('a phone that has just logged in', () => {
   });
 
   it('does not overwrite the devices if the cloud returns only rooms', async () => {
-    changeResponses(cloud, '/settings', () => ({ rooms: [] }));
+    cloud.faults.add({ what: 'GET /settings', status: 200, body: { rooms: [] } });
     bob.logIn();
     bob.addRoom('Attic');
     await letPhonesSync();
@@ -173,7 +186,7 @@ describe('if the cloud leaves out lists,', () => {
   it('a phone keeps its automations', async () => {
     leaveOut('automations');
 
-    alice.openChannel();
+    alice.readAgain();
     await passTime(5 * MINUTE);
 
     expect(alice.automations()).toEqual(['Automation 1', 'Automation 2', 'Automation 3']);
@@ -184,7 +197,7 @@ describe('if the cloud leaves out lists,', () => {
     alice.dispatch(musicSyncActions.setIsEnabled(false)); // is saved in the configuration
     await passTime(5 * MINUTE);
 
-    expect(await countRequests(10 * MINUTE)).toBe(0);
+    expect(await watchRequests(10 * MINUTE)).toEqual([]);
   });
 });
 
@@ -193,13 +206,13 @@ it('an effect can’t be changed while the cloud returns an empty list of effect
   await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
   await letPhonesSync();
 
-  const restoreResponses = changeResponses(cloud, '/effects', () => []);
-  alice.openChannel(); // Her phone then reads the effects again.
+  cloud.faults.add({ what: 'GET /effects', status: 200, body: [] });
+  alice.readAgain();
   await passTime(SECOND);
   const change = alice.changeEffect('Fire', { label: 'Water' });
   await expect(untilDone(change)).rejects.toThrow("The cloud's response lacks some of the effects");
   await passTime(MINUTE);
-  restoreResponses();
+  cloud.faults.clear();
 
   await expectInTheEnd({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
 });

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
+import { cloud, home } from './testing/phonesAtHome';
 import {
   firstGenerationLamp,
   lampKinds,
@@ -51,7 +52,7 @@ describe('if the user closes the setup,', () => {
 
   /** Sets how many milliseconds a lamp needs to join the home network. Lamps that are already joining aren't affected. */
   function letNextLampJoinHomeAfter(joining: number): void {
-    setUp.home.wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining });
+    home.wifiNetworks.add({ ssid: 'Home', password: HOME_PASSWORD, level: -48, joining });
   }
 });
 
@@ -82,10 +83,10 @@ describe('if the app restarts,', () => {
     const lamp = await setUp.findResetLamp('Dining lamp', { hasBluetooth: false });
     await sendHomePassword(lamp);
 
-    setUp.home.cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
+    cloud.faults.freeze(); // The cloud stops responding. It still has the old token.
     await restartApp();
     await vi.waitFor(() => expect(setUp.recordOf(lamp)).toMatchObject({ onboardingComplete: true }));
-    setUp.home.cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
+    cloud.faults.thaw(); // Now the cloud responds to the app, with the old token.
 
     await untilSetUp(lamp);
     expect(setUp.recordOf(lamp)?.accessToken).toBe(lamp.record.accessToken);
@@ -113,7 +114,7 @@ async function untilSetUp(lamp: SimulatedDevice): Promise<void> {
   );
   // The cloud has the token once, in the home's settings and in its own list of devices.
   await vi.waitFor(() => {
-    const { data, storedAccount } = setUp.home.cloud;
+    const { data, storedAccount } = cloud;
     const stored = storedAccount.settings.devices.filter(
       ({ localDeviceId }) => localDeviceId === lamp.deviceId,
     );

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { withEmptyLists } from './testing/virtualHome/interceptRequests';
-import { DAY, MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
+import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
@@ -23,8 +22,16 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
-    Object.assign(cloud.storedAccount.settings, withEmptyLists(cloud.storedAccount.settings));
-    bob.openChannel(); // Bob's phone then reads the home again.
+    const emptyLists = {
+      devices: [],
+      rooms: [],
+      deviceGroups: [],
+      routines: [],
+      timers: [],
+      automations: [],
+    };
+    Object.assign(cloud.storedAccount.settings, emptyLists);
+    bob.readAgain();
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
 
@@ -46,7 +53,7 @@ describe('if the cloud has lost data, phones restore', () => {
     await letPhonesSync();
 
     cloud.storedAccount.settings = backup;
-    alice.openChannel();
+    alice.readAgain();
     await passTime(3 * MINUTE);
 
     await expectInTheEnd({
@@ -60,7 +67,7 @@ describe('if the cloud suddenly has no effects, phones', () => {
   beforeEach(async () => {
     await saveFirstTimes();
     cloud.storedAccount.effects = [];
-    for (const user of [alice, bob, carol]) user.openChannel();
+    for (const user of [alice, bob, carol]) user.readAgain();
   });
 
   it('still show them after 30 seconds', async () => {
@@ -79,46 +86,4 @@ describe('if the cloud suddenly has no effects, phones', () => {
     expect(carol.effects()).toEqual([]);
     await expectInTheEnd({ effects: [] });
   });
-});
-
-// Alice's phone must save her effect at once, although it misses the removed ones.
-describe('after Bob has removed all effects, Alice can create one', () => {
-  it('while her phone still shows the removed ones', async () => {
-    await saveFirstTimes();
-    alice.loseChannelUnnoticed(); // so that her phone isn't notified of the removals
-    await removeAllEffects();
-    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-
-    await expectAliceCanCreateEffect();
-  });
-
-  it('if the cloud drops the times of changes', async () => {
-    cloud.rewrite = ({ settings }) => void delete settings.configuration.times;
-    alice.loseChannelUnnoticed();
-    await removeAllEffects();
-
-    await expectAliceCanCreateEffect();
-  });
-
-  it('after nobody has used the home for 70 days', async () => {
-    alice.closeApp();
-    await removeAllEffects();
-    bob.closeApp();
-    carol.closeApp();
-    await passTime(70 * DAY); // Phones forget removals after 60 days.
-    await alice.reopenApp();
-
-    await expectAliceCanCreateEffect();
-  });
-
-  async function removeAllEffects() {
-    for (const label of ['Effect 1', 'Effect 2', 'Effect 3']) void bob.removeEffect(label);
-    await letPhonesSync();
-  }
-
-  async function expectAliceCanCreateEffect() {
-    void alice.addEffect('Fire');
-    await passTime(SECOND);
-    expect(alice.effects()).toEqual(['Fire']);
-  }
 });

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { home } from './testing/phonesAtHome';
 import {
   bluetoothLamp,
   firstGenerationLamp,
@@ -59,7 +60,7 @@ const readFromCloud = () =>
   setUp.app.cloudService.syncDataFromCloud(setUp.app.store.getState().account.accountToken);
 
 it('after the user has left a setup, the app reaches the home and the cloud again', async () => {
-  const kitchenLamp = setUp.home.device('Kitchen lamp');
+  const kitchenLamp = home.device('Kitchen lamp');
   kitchenLamp.change({ status: 'off' });
   await setUp.findNewLamp(firstGenerationLamp);
   await expect(readFromCloud()).rejects.toThrow();

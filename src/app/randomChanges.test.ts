@@ -20,6 +20,8 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong. Each seed
  * gives another story, which is the same in each run. A failed test prints its story. To try more seeds:
  *   SEEDS=1-500 npx vitest run src/app/randomChanges.test.ts
+ * To find the cause of a failure, skip some steps or `troubles` as long as the test still fails. The choices of all others
+ * stay the same.
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.SEEDS ?? '1-8').split('-').map(Number);
 const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
@@ -42,7 +44,10 @@ it.each(seeds)('the cloud and all phones end up with the latest changes (seed %i
   for (let step = 0; step < 14; step++) {
     const choices = createChoices(`${seed}.${step}`);
     const user = choices.pick([alice, bob, carol]);
-    if (!user.isOpen) await user.reopenApp();
+    if (!user.isOpen) {
+      note(`${user.name} opens the app again`);
+      await user.reopenApp();
+    }
     if (choices.chance(0.7)) await passTime(1.5 * SECOND);
     for (const [name, cause] of Object.entries(troubles))
       await cause(user, createChoices(`${seed}.${step} ${name}`));
@@ -261,7 +266,14 @@ const troubles: Record<string, Act> = {
     if (!chance(0.1)) return;
     note(`${user.name}’s live channel dies`);
     user.loseChannelUnnoticed();
-    setTimeout(() => user.isOpen && user.openChannel(), between(0, 45 * SECOND));
+    setTimeout(
+      () => {
+        if (!user.isOpen) return;
+        note(`${user.name}’s phone opens another live channel`);
+        user.openChannel();
+      },
+      between(0, 45 * SECOND),
+    );
   },
   repeatedEvents(_, { chance, between }) {
     cloud.getRepeatDelay = () => (chance(0.3) ? between(0, 30 * SECOND) : 0);

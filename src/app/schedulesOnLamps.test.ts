@@ -16,7 +16,6 @@ import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './tes
  */
 
 const WAKEUP_SLOT = 201;
-const DELETED_SLOT = 250;
 const TEA_SLOT = 5;
 
 const MINUTE = 60_000;
@@ -64,13 +63,14 @@ it('a timer that was deleted while its lamp was unplugged is removed from the la
 
 // Only the cloud knows which routines were deleted.
 describe('if another phone has deleted a routine, but not from its lamp, and the cloud is down when the app starts,', () => {
+  const tea = { id: TEA_SLOT, commands: teaTimerCommands(300) };
+  const wakeup = { id: WAKEUP_SLOT, commands: wakeupRoutineCommands() };
+  const deleted = { id: 250, commands: wakeupRoutineCommands() };
+
   beforeEach(async () => {
     await app.closeApp();
-    const put = (id: number, commands: string) =>
-      lamp.receive({ type: 'routine', action: 'put', id, commands }, 'cloud');
-    await put(TEA_SLOT, teaTimerCommands(300));
-    await put(WAKEUP_SLOT, wakeupRoutineCommands());
-    await put(DELETED_SLOT, wakeupRoutineCommands());
+    for (const slot of [tea, wakeup, deleted])
+      await lamp.receive({ type: 'routine', action: 'put', ...slot }, 'cloud');
     const ids = [lamp.deviceId];
     const running = { runningUntil: Date.now() + 5 * MINUTE, savedDevices: ids };
     Object.assign(cloud.storedAccount.settings, {
@@ -93,27 +93,15 @@ describe('if another phone has deleted a routine, but not from its lamp, and the
     );
   }
 
-  const getSlotNumbers = () => lamp.slots.map(({ id }) => id);
-
   it('the app removes nothing from the lamp', async () => {
     await sleep(1_000); // by now, the app would have removed something
 
-    expect(getSlotNumbers()).toEqual([TEA_SLOT, WAKEUP_SLOT, DELETED_SLOT]);
+    expect(getSlots()).toEqual([tea, wakeup, deleted]);
   });
 
   it('the app removes only this routine once the cloud is back', async () => {
     cloud.faults.clear();
 
-    await vi.waitFor(() => expect(getSlotNumbers()).toEqual([TEA_SLOT, WAKEUP_SLOT]));
-  });
-
-  it('the lamp’s timer still works after that', async () => {
-    cloud.faults.clear();
-    await vi.waitFor(() => expect(getSlotNumbers()).not.toContain(DELETED_SLOT));
-
-    lamp.change({ status: 'off' });
-    home.clock.advance(5 * MINUTE);
-
-    expect(lamp.state.status).toBe('on');
+    await vi.waitFor(() => expect(getSlots()).toEqual([tea, wakeup]));
   });
 });

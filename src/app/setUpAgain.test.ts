@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { sleep } from '#/core/time';
+import { cloud } from './testing/phonesAtHome';
 import { setUp, startSetUpAtHome } from './testing/startSetUpAtHome';
 
 // A lamp that was reset has to be set up again. The app then deletes its old record from the cloud, and adds a new one.
@@ -10,10 +11,10 @@ beforeAll(() => startSetUpAtHome({ times }));
 beforeEach(() => {
   // The cloud can't reach lamps any more. Its response has the status 200 even then.
   const body = { msg: 'device is probably offline' };
-  setUp.home.cloud.faults.add({ what: 'GET /device/*/ping', status: 200, body });
+  cloud.faults.add({ what: 'GET /device/*/ping', status: 200, body });
 });
 afterEach(async () => {
-  setUp.home.cloud.faults.clear();
+  cloud.faults.clear();
   await setUp.cleanUp();
 });
 

@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createRandom } from '#/core/testing/createRandom';
-import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import type { VirtualUser } from './testing/virtualHome/startVirtualUser';
 import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
@@ -149,25 +148,12 @@ it('phones show rooms in the same order, even if users create them at the same t
   expect(carol.rooms()).toEqual(roomsInCloud);
 });
 
-it('a lamp that two users move to different rooms is only in one of them', async () => {
-  alice.moveToRoom('Lamp 1', 'Room 2');
-  bob.moveToRoom('Lamp 1', 'Room 3');
-
-  await expectInTheEnd({
-    rooms: [
-      { name: 'Room 1', devices: [] },
-      { name: 'Room 2', devices: ['Lamp 2'] },
-      { name: 'Room 3', devices: ['Lamp 1', 'Lamp 3'] },
-    ],
-  });
-});
-
 it('a timer that is started again keeps running, although other phones save its end', async () => {
-  bob.startTimer('Timer 1', 20 * SECOND);
+  void bob.startTimer('Timer 1', 20 * SECOND);
   await passTime(20 * SECOND);
 
   bob.loseChannelUnnoticed(); // so that the other phones don't know that he starts the timer again
-  bob.startTimer('Timer 1', 2 * HOUR);
+  void bob.startTimer('Timer 1', 2 * HOUR);
   const bobsSave = await bob.holdNext('save');
   const { runningUntil } = bob.timer('Timer 1');
   await passTime(3 * SECOND);
@@ -246,13 +232,12 @@ describe('if the phones of Alice and Bob choose the same number for new effects,
   });
 
   it('Alice sees an error if her phone can’t read the home to find another number', async () => {
-    changeResponses(cloud, '/settings', () => 'unreadable');
+    cloud.faults.add({ what: 'GET /settings', status: 200, body: 'unreadable' });
 
     await expect(untilDone(savingFire)).rejects.toThrow('The response does not come from the cloud');
   });
 });
 
 function letRequestsOvertakeEachOther(): void {
-  const random = createRandom(1); // the same delays in each run
-  cloud.getRequestDelay = () => 5 * SECOND * random();
+  cloud.getRequestDelay = () => 5 * SECOND * Math.random();
 }

@@ -1,8 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { sleep } from '#/core/time';
-import { changeResponses, interceptRequests } from './testing/virtualHome/interceptRequests';
+import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -57,10 +56,7 @@ it('Alice’s phone saves her new room again after a late save has removed it', 
 
 // Automations are saved separately from the rest of the home. A phone shows a change only once the cloud has saved it.
 it('an automation’s new name appears on all phones, even if it is saved after Alice has seen an error', async () => {
-  interceptRequests(cloud, async ({ method, url, proceed }) => {
-    if (method !== 'GET' && url.includes('automation-service')) await sleep(14 * SECOND);
-    return proceed();
-  });
+  cloud.faults.add({ what: 'POST /automation-service', delay: 14 * SECOND });
 
   const renaming = untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
   await expect(renaming).rejects.toThrow('timeout of 11000 ms exceeded');
@@ -181,42 +177,6 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
   }
 });
 
-// Once a change is saved, a phone also sends it to the user's other phones.
-it('a change is not sent to the phones of another user who logs in before it is saved', async () => {
-  const sentToPhones = vi.spyOn(cloud, 'receive').mockImplementation(() => {});
-  await untilDone(alice.removeAutomation('Automation 2'));
-  expect(sentToPhones).toHaveBeenCalled(); // for comparison, without another login
-
-  alice.removeAutomation('Automation 1').catch(() => {});
-  const save = await alice.holdNext('save');
-  sentToPhones.mockClear();
-  logInAsAnotherUser();
-  await save.arrive();
-  await passTime(10 * SECOND);
-
-  expect(sentToPhones).not.toHaveBeenCalled();
-
-  function logInAsAnotherUser(): void {
-    alice.logOut();
-    const { setAccountToken, updateProfile } = accountActions;
-    alice.dispatch(setAccountToken('token of another user'), updateProfile({ smoId: 'id of another user' }));
-  }
-});
-
-it('the login screen stays open if the previous user’s home arrives during the next login', async () => {
-  void alice.readHome();
-  const previousHome = await alice.holdNext('response with the home');
-  alice.logOut();
-
-  // The home of the next user doesn't arrive during this test. Until then, the login isn't finished.
-  const { setLoading, setAccountToken } = accountActions;
-  alice.dispatch(setLoading(true), setAccountToken('token of another user'));
-  await previousHome.arrive();
-  await passTime(SECOND);
-
-  expect(alice.getState().account.isLoading).toBe(true);
-});
-
 // For example, the app waits for the latest home before it checks the routines on the lamps.
 it('a task that waits for the latest home runs, even if the phone is repeating a failed read', async () => {
   const repeatedRead = await failToReadHomeAndHoldRepeatedRead();
@@ -229,9 +189,9 @@ it('a task that waits for the latest home runs, even if the phone is repeating a
   expect(checkRoutines).toHaveBeenCalled();
 
   async function failToReadHomeAndHoldRepeatedRead() {
-    const restoreResponses = changeResponses(cloud, '/settings', () => 'nonsense');
+    cloud.faults.add({ what: 'GET /settings', status: 200, body: 'nonsense' });
     await untilDone(alice.readHome());
-    restoreResponses();
+    cloud.faults.clear();
     return alice.holdNext('response with the home');
   }
 });

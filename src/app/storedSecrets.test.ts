@@ -37,18 +37,6 @@ describe('the phone forgets', () => {
     expect(storedSecrets()).toContain('sofa-key');
   });
 
-  it('all secrets of a user who logs out', async () => {
-    addLamp('kitchen-lamp', { aesKey: 'kitchen-key' });
-    logIn('the-account-token');
-    await letAppStoreChanges();
-    expect(storedSecrets()).toMatch(/the-account-token.*kitchen-key/);
-
-    logoutActions().forEach(app.store.dispatch);
-    await letAppStoreChanges();
-
-    expect(phone.secrets.size).toBe(0);
-  });
-
   it('a login, even if the user logs out while the phone is still storing it', async () => {
     phone.writes = 0;
     const write = phone.holdNextWrite();

@@ -8,11 +8,11 @@ import {
   bob,
   carol,
   cloud,
-  countRequests,
   expectInCloud,
   expectInTheEnd,
   letPhonesSync,
   startSharedHome,
+  watchRequests,
 } from './testing/virtualHome/virtualUsers';
 
 /*
@@ -47,7 +47,7 @@ it('a phone does not save an automation again and again if the cloud returns its
   };
 
   await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
-  for (const user of [alice, bob, carol]) user.openChannel(); // makes the phones read the names in capitals
+  for (const user of [alice, bob, carol]) user.readAgain();
 
   await expectRequestsToEnd();
   expectInCloud({ automations: ['EVENING', 'AUTOMATION 2', 'AUTOMATION 3'] });
@@ -108,7 +108,7 @@ it.each([
 ])('a new name wins over an old one that is dated %s', async (time) => {
   const times = { rooms: { 'Room 2': { parts: { name: Date.parse(time) } } } };
   cloud.storedAccount.settings.configuration.times = times;
-  alice.openChannel(); // so that her phone reads this time
+  alice.readAgain();
   await letPhonesSync();
 
   alice.blockSaves();
@@ -157,5 +157,5 @@ function letCloudRoundTimes({ digits }: { digits: number }): void {
 async function expectRequestsToEnd(): Promise<void> {
   setInterval(() => alice.receiveReport('Lamp 1'), 5 * SECOND);
   await passTime(5 * MINUTE);
-  expect(await countRequests(10 * MINUTE)).toBe(0);
+  expect(await watchRequests(10 * MINUTE)).toEqual([]);
 }

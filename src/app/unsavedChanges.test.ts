@@ -1,6 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createRandom } from '#/core/testing/createRandom';
-import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -50,8 +48,7 @@ describe('if three users change the home offline,', () => {
   });
 
   function letAllGoOnline(): void {
-    const random = createRandom(1);
-    cloud.getRequestDelay = () => SECOND * random(); // so that requests overtake each other
+    cloud.getRequestDelay = () => SECOND * Math.random(); // so that requests overtake each other
     for (const user of [alice, bob, carol]) user.goOnline();
   }
 
@@ -103,12 +100,27 @@ describe('if three users change the home offline,', () => {
     await expectInTheEnd({ routines: ['Routine 1', { name: 'Dawn', hour: 5 }, 'Routine 3'] });
   });
 
+  // Offline phones choose random numbers for new timers, so two phones can choose the same one.
+  it('of two new timers with the same number, the one that is saved first keeps it', async () => {
+    alice.addTimer('Tea', { id: 4 });
+    await passTime(SECOND);
+    bob.addTimer('Eggs', { id: 4 });
+
+    alice.goOnline();
+    await alice.untilSaved();
+    bob.goOnline();
+
+    await expectInTheEnd({
+      timers: ['Timer 1', 'Timer 2', 'Timer 3', { name: 'Tea', id: 4 }, { name: 'Eggs', id: 5 }],
+    });
+  });
+
   it('all new records are kept, and all removed ones disappear', async () => {
     alice.removeRoutine('Routine 1');
-    alice.addTimer('Tea');
+    alice.addTimer('Tea', { id: 10 }); // Timers are in the order of their numbers, which would be random here.
     bob.removeTimer('Timer 1');
     bob.addRoutine('Party');
-    bob.addTimer('Eggs');
+    bob.addTimer('Eggs', { id: 11 });
     carol.removeRoom('Room 3');
     carol.removeDevice('Lamp 3'); // also removes "Routine 3" and "Timer 3", which have no other lamp
 
@@ -159,15 +171,18 @@ it.each([
   expect(await untilDone(isAutomationRemoved)).toBe(false);
   const isEffectRemoved = alice.removeEffect('Effect 1').catch(() => false);
   expect(await untilDone(isEffectRemoved)).toBe(false);
+  await letPhonesSync();
 
-  await expectInTheEnd({
-    automations: ['Automation 1', 'Automation 2', 'Automation 3'],
-    effects: ['Effect 1', 'Effect 2', 'Effect 3'],
-  });
+  const automations = ['Automation 1', 'Automation 2', 'Automation 3'];
+  const effects = ['Effect 1', 'Effect 2', 'Effect 3'];
+  for (const user of [alice, bob, carol]) {
+    expect(user.automations(), `automations on ${user.name}’s phone`).toEqual(automations);
+    expect(user.effects(), `effects on ${user.name}’s phone`).toEqual(effects);
+  }
+  await expectInTheEnd({ automations, effects });
 });
 
 function refuseAutomationsAndEffects(): void {
-  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
-    method !== 'GET' && /automation-service|effects/.test(url) ? respond({ status: 400 }) : proceed(),
-  );
+  for (const what of ['POST /automation-service', 'POST /effects*', 'DELETE /effects'])
+    cloud.faults.add({ what, status: 400 });
 }

@@ -73,7 +73,7 @@ it.each<[string, UnusualLamp]>([
     const [lampInCloud, ...otherLamps] = structuredClone(cloud.storedAccount.settings.devices);
 
     Object.assign(cloud.storedAccount.settings.devices[0]!, stored);
-    alice.openChannel(); // Her phone then reads the home again.
+    alice.readAgain();
     await passTime(SECOND);
     expect(alice.getState().devices['Lamp 1']).toEqual(shown && { ...lampBefore, ...shown });
 
@@ -92,7 +92,7 @@ it('a routine that is unreadable for a while keeps its hour, even if a phone sav
 
   const [routine1, ...otherRoutines] = cloud.storedAccount.settings.routines;
   cloud.storedAccount.settings.routines = [{ ...routine1!, tasks: 'unreadable' }, ...otherRoutines];
-  alice.openChannel(); // makes her phone read the home again
+  alice.readAgain();
   await letPhonesSync();
   alice.changeRoutine('Routine 2', { hour: 8 });
   await letPhonesSync();
@@ -111,7 +111,7 @@ it('effects that this app cannot read stay as they are in the cloud when another
   const unreadable = { ...createEffect(160, 'Fire'), label: { en: 'Fire' } };
   const partlyUnreadable = { ...createEffect(161, 'Water'), sound: 'a sound that this app does not know' };
   Object.assign(cloud.storedAccount, { effects: [unreadable, partlyUnreadable] });
-  alice.openChannel(); // Her phone then reads the effects again.
+  alice.readAgain();
   await passTime(3 * MINUTE); // Before that, it doubts that the other effects are gone.
 
   // Editors only get effects with a readable name, so the first one is "Water".

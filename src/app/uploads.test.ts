@@ -54,6 +54,23 @@ describe('a new room is uploaded only once', () => {
   });
 });
 
+// The cloud takes 50 milliseconds for each response here.
+it.each([
+  [
+    'a new room appears',
+    { change: () => alice.addRoom('Attic'), rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] },
+  ],
+  ['a removed room disappears', { change: () => alice.removeRoom('Room 3'), rooms: ['Room 1', 'Room 2'] }],
+])('%s on other phones within 0.2 seconds', async (_, { change, rooms }) => {
+  await letPhonesSync();
+
+  change();
+  await passTime(0.2 * SECOND);
+
+  expect(bob.rooms()).toEqual(rooms);
+  expect(carol.rooms()).toEqual(rooms);
+});
+
 it('the list of routines that a lamp still lacks is uploaded without a change by the user', async () => {
   const setMissingRoutines = (routinesRequireUpdate: number[]) =>
     alice.dispatch(deviceActions.updateDevice({ localDeviceId: 'Lamp 1', routinesRequireUpdate }));
@@ -124,7 +141,8 @@ describe('a lamp that the cloud does not know yet', () => {
   });
 });
 
-it('a removed lamp is taken out of its room and its groups', async () => {
+// A cancelled setup, for example, only removes the lamp itself.
+it('when a phone uploads the home, it takes removed lamps out of rooms and groups', async () => {
   alice.dispatch(deviceActions.removeDevice({ localDeviceId: 'Lamp 1' }));
 
   await expectInTheEnd({
@@ -149,9 +167,7 @@ it('if a lamp gets a new id from the cloud, its room, its groups and automations
   const triggers = [{ name: 'on', device: lampIsOn }];
   await untilDone(carol.addAutomation('Evening', { triggers, actions: [{ name: 'on', ...lampIsOn }] }));
 
-  interceptRequests(cloud, async ({ method, url, proceed, respond }) =>
-    method === 'POST' && url.endsWith('/device') ? respond({ json: { id: 'new-cloud-id' } }) : proceed(),
-  );
+  cloud.faults.add({ what: 'POST /device', status: 200, body: { id: 'new-cloud-id' } });
   await untilDone(carol.registerDevice(carol.device('Lamp 1'), 'test'));
   await letPhonesSync();
 

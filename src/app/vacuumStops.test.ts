@@ -4,10 +4,8 @@ import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './tes
 
 // The user drives a vacuum with the app, and then stops it. The app repeats the command to stop until the vacuum obeys.
 
-/** Values of `workingstatus`, which the vacuum reports. */
-const ASLEEP = 1;
-const STANDBY = 2;
-const CLEANING = 3;
+/** What the values of `workingstatus` mean, which the vacuum reports. */
+const WORKING_STATUS: Record<string, string> = { 1: 'asleep', 2: 'standby', 3: 'cleaning' };
 
 const FORWARD = 1;
 
@@ -17,14 +15,15 @@ let vacuum: SimulatedDevice;
  * What the vacuum has reported since the beginning of the test. On a slow machine, it may first obey a command that the app
  * has repeated in the previous test.
  */
-const reports: number[] = [];
+const reports: (string | undefined)[] = [];
 
 beforeAll(startHome);
 beforeAll(async () => {
   app = await startPhoneWithDevices();
   vacuum = home.device('Robot vacuum');
   cloud.devices.on('state', ({ deviceId }, { workingstatus }) => {
-    if (deviceId === vacuum.deviceId && workingstatus !== undefined) reports.push(Number(workingstatus));
+    if (deviceId === vacuum.deviceId && workingstatus !== undefined)
+      reports.push(WORKING_STATUS[`${workingstatus}`]);
   });
 });
 
@@ -45,7 +44,7 @@ describe.each([
     await app.untilRoute(vacuum, 'local');
     if (route === 'cloud') await app.cutOffAtHome(vacuum);
     if (hasEcho) cloud.faults.add({ what: 'publishState', echo: true });
-    vacuum.change({ workingstatus: ASLEEP });
+    vacuum.change({ workingstatus: 1 }); // asleep
     vacuum.journal.clear();
     reports.length = 0;
   });
@@ -56,18 +55,18 @@ describe.each([
     drive();
     stop();
 
-    await vi.waitFor(() => expect(reports.slice(-2)).toEqual([CLEANING, STANDBY]));
+    await vi.waitFor(() => expect(reports.slice(-2)).toEqual(['cleaning', 'standby']));
   });
 
   it('even if it refuses the first command to stop', async () => {
     drive();
-    await vi.waitFor(() => expect(reports.at(-1)).toBe(CLEANING));
+    await vi.waitFor(() => expect(reports.at(-1)).toBe('cleaning'));
 
     vacuum.faults.add({ what: 'request', status: 500 });
     stop();
     await vacuum.journal.waitFor(({ what, body }) => what === 'request' && 'cleaning' in (body as object));
     vacuum.faults.clear();
 
-    await vi.waitFor(() => expect(reports.slice(-2)).toEqual([CLEANING, STANDBY]));
+    await vi.waitFor(() => expect(reports.slice(-2)).toEqual(['cleaning', 'standby']));
   });
 });

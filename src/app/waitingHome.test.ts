@@ -175,7 +175,9 @@ describe('a logout leaves nothing of the home on the phone', () => {
 
   async function expectNothingLeftAfter(logOut: () => void) {
     const { localDeviceId, aesKey } = phone.device('Kitchen lamp');
+    const { accountToken } = phone.getState().account;
     await expect.poll(readTexts).toContain(aesKey);
+    expect(await readTexts()).toContain(accountToken);
 
     logOut();
     await phone.closeApp();
@@ -184,6 +186,7 @@ describe('a logout leaves nothing of the home on the phone', () => {
     expect(stored).toContain('"waitingHome":');
     expect(stored).not.toContain(localDeviceId);
     expect(stored).not.toContain(aesKey);
+    expect(stored).not.toContain(accountToken);
   }
 });
 

@@ -75,3 +75,44 @@ it.each<[string, Story]>([
 
   expect(history.findFaults(new Map([['name of Room 1', 'Attic']]))).toEqual(faults);
 });
+
+const IN_2100 = Date.UTC(2100);
+
+it.each<[string, { before: object; after: object; faults: string[] }]>([
+  [
+    'a timer that has ended must have no end',
+    { before: { 'end of Tea': 1 }, after: { 'end of Tea': 1 }, faults: ['The end of Tea is 1 instead of 0'] },
+  ],
+  [
+    'a running timer must keep its end',
+    {
+      before: { 'end of Tea': IN_2100 },
+      after: { 'end of Tea': 0 },
+      faults: [`The end of Tea is 0 instead of ${IN_2100}`],
+    },
+  ],
+  [
+    'a lamp must stay in its room',
+    {
+      before: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'Room 1' },
+      after: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'no room' },
+      faults: ['The room of Lamp 1 is no room instead of Room 1'],
+    },
+  ],
+  [
+    'a lamp must be in no room if its room no longer exists',
+    {
+      before: { 'room of Lamp 1': 'Room 1' },
+      after: { 'room of Lamp 1': 'Room 1' },
+      faults: ['The room of Lamp 1 is Room 1 instead of no room'],
+    },
+  ],
+  [
+    'a lamp may lose the name that it had with another key',
+    { before: { 'name of lamp Lamp 1 with the key old-key': 'Sofa lamp' }, after: {}, faults: [] },
+  ],
+])('if no user changes it, %s', (_, { before, after, faults }) => {
+  const history = new HomeHistory(new Map(Object.entries(before)));
+
+  expect(history.findFaults(new Map(Object.entries(after)))).toEqual(faults);
+});

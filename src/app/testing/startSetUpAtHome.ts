@@ -112,7 +112,6 @@ async function createSetUp({ showToast = () => {}, times }: SetUpOptions) {
   }
 
   return {
-    home,
     app,
     onboardingTimeouts,
     unpack,

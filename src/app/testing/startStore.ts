@@ -41,6 +41,7 @@ export function createStoringPhone() {
     modules: {
       storage: { openStorage: () => createStorage(plain), secureStorage: createStorage(secrets) },
       appState: {
+        getAppState: () => 'active',
         onAppStateChange(listener: (state: string) => void) {
           phone.hideApp = () => listener('background');
         },
@@ -73,8 +74,16 @@ export function createStoringPhone() {
   return phone;
 }
 
-/** Creates the app's store as a start of the app does. It may still be reading the stored state. */
-export async function openStore(phone: StoringPhone) {
+/** Returns a saga with the app's background tasks. It is called after all modules have been reset. */
+type LoadRootSaga = () => Promise<() => Generator>;
+
+const withoutTasks: LoadRootSaga = async () => function* () {};
+
+/**
+ * Creates the app's store as a start of the app does. It may still be reading the stored state. By default, nothing runs in
+ * the background.
+ */
+export async function openStore(phone: StoringPhone, loadRootSaga = withoutTasks) {
   vi.resetModules();
   vi.doMock('#/platform/storage', () => phone.modules.storage);
   vi.doMock('#/platform/appState', () => phone.modules.appState);
@@ -82,7 +91,7 @@ export async function openStore(phone: StoringPhone) {
     getNetworkState: async () => ({ type: 'wifi', isConnected: true }),
     onNetworkChange: () => () => {},
   }));
-  vi.doMock('#/app/rootSaga', () => ({ rootSaga: function* () {} }));
+  vi.doMock('#/app/rootSaga', async () => ({ rootSaga: await loadRootSaga() }));
   const { store, restored } = await import('#/app/store');
   const { useDialogs } = await import('#/platform/dialogs');
   return {
@@ -94,8 +103,8 @@ export async function openStore(phone: StoringPhone) {
 }
 
 /** Starts the app's store, and waits until it has restored the stored state. */
-export async function startStore(phone: StoringPhone) {
-  const app = await openStore(phone);
+export async function startStore(phone: StoringPhone, loadRootSaga?: LoadRootSaga) {
+  const app = await openStore(phone, loadRootSaga);
   await app.restored;
   return app;
 }

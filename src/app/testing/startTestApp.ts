@@ -1,7 +1,6 @@
 import { expect, vi } from 'vitest';
 import type { RestDiscovery } from '#/communication/cloud/handleCloudEvents';
 import type { connectionTimeouts } from '#/communication/connectionTimeouts';
-import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
 import type { TestPhone } from '#/platform/testing/startTestPhone';
 import type { SimulatedDevice } from '../../../simulated-home/devices/simulatedDevice';
 import { createHomeUser } from './createHomeUser';
@@ -43,6 +42,7 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
   keepRegistered(socket);
   await restored;
 
+  const { logIn } = await import('#/account/signIn/logIn');
   const { authService } = await import('#/communication/cloud/api/authService');
   const { cloudService } = await import('#/communication/cloud/api/cloudService');
   const { createCloudApi } = await import('#/communication/cloud/api/createCloudApi');
@@ -66,9 +66,9 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     });
 
   /** Waits until the app is connected to a device at home, at the device's own address or at another one. */
-  const untilLinkedTo = ({ deviceId, address }: SimulatedDevice, ipAddress = address) =>
+  const untilLinkedTo = ({ deviceId, address, name }: SimulatedDevice, ipAddress = address) =>
     vi.waitFor(() =>
-      expect(connectionOf(deviceId)).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
+      expect(connectionOf(deviceId), name).toMatchObject({ type: 'local', status: 'connected', ipAddress }),
     );
 
   /** Returns which data may still change, here or in the cloud, because of something that is in flight or due. */
@@ -136,15 +136,19 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
     send: ({ deviceId }: SimulatedDevice, change: object) =>
       connectionOf(deviceId)!.client!.send({ type: 'request', ...change }),
 
-    /** Logs in as the login screen does. */
+    /** Logs in as the login screen does. Resolves once the home has been read, or can't be read. */
     async logIn(credentials: { email: string; password: string }): Promise<void> {
-      const { accountToken } = await authService.login(credentials);
-      await cloudService.syncDataFromCloud(accountToken);
-      const profile = await authService.profile(accountToken);
-      store.dispatch(accountActions.setLoading(true));
-      store.dispatch(accountActions.setAccountToken(accountToken));
-      store.dispatch(accountActions.updateProfile(profile));
-      store.dispatch(loggedInSignal());
+      const api = {
+        profileLogin: authService.login,
+        getSettingsFromCloud: (token = '') => cloudService.syncDataFromCloud(token),
+        profileGet: (token = '') => authService.profile(token),
+      };
+      await logIn(
+        credentials,
+        api,
+        async () => {},
+        () => true,
+      );
       await vi.waitFor(() => {
         if (store.getState().account.isLoading) throw new Error('The login is still in progress');
       });
@@ -155,8 +159,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       logoutActions(leaving).forEach(store.dispatch);
     },
 
-    /** Whether the cloud and this phone are in sync, and nothing in flight could change that. */
-    isQuiet: () => getUnsynced().length === 0,
     getUnsynced,
 
     /** Closes the app as the phone does, after sending it to the background. */

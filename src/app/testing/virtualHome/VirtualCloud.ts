@@ -8,6 +8,7 @@ import { cloudRoutes } from '../../../../simulated-home/cloud/cloudRoutes';
 import { socketEvents } from '../../../../simulated-home/cloud/socketEvents';
 import type { Answer } from '../../../../simulated-home/server/answer';
 import { type AnswerFormat, reformatAnswer } from '../../../../simulated-home/server/answerFormat';
+import { Faults } from '../../../../simulated-home/server/faults';
 import { findRoute, HttpError } from '../../../../simulated-home/server/httpRouter';
 
 export const TOKEN = 'token';
@@ -47,14 +48,18 @@ const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 export class VirtualCloud {
   readonly #conditions = new Map<string, Conditions>();
   readonly receivers = new Map<string, EventReceiver>();
+  /**
+   * Delays or replaces responses to all phones, as in the simulated home: `faults.add({ what: 'GET /settings', status: 503 })`.
+   */
+  readonly faults = new Faults();
   /** Returns after how many milliseconds an event is sent again, or 0 if it isn't repeated. */
   getRepeatDelay = (): number => 0;
   /** Returns how many milliseconds a request takes to arrive, in addition to the phone's `Conditions`. */
   getRequestDelay = (): number => 0;
   /** Called after each change, and may modify what the cloud has stored. */
   rewrite = (_shared: Shared): void => {};
-  /** The number of requests so far. */
-  requests = 0;
+  /** All requests so far, such as "Alice POST /settings". */
+  readonly requests: string[] = [];
 
   #value: Pick<CloudData, 'accounts' | 'tokens'>;
   /** A cloud with only those parts that the simulated cloud's routes and events for the home need. */
@@ -87,8 +92,8 @@ export class VirtualCloud {
 
   /** Answers a request. After the request's timeout this rejects, but a save may still arrive. */
   answer(phone: string, request: HttpRequest): Promise<HttpAnswer> {
-    this.requests++;
-    const { timeout = 0 } = request;
+    const { method, url, timeout = 0 } = request;
+    this.requests.push(`${phone} ${method} ${new URL(url).pathname}`);
     const late = sleep(timeout).then(() => Promise.reject(new Error(`timeout of ${timeout} ms exceeded`)));
     return Promise.race([this.handleRequest(phone, request), late]);
   }
@@ -123,6 +128,8 @@ export class VirtualCloud {
 
   async #handle({ method, url, headers = {}, body }: HttpRequest, behind?: number): Promise<Answer> {
     const { pathname: path, searchParams: query } = new URL(url);
+    const fault = await this.faults.applyTo(`${method} ${path}`);
+    if (fault?.status) return { status: fault.status, json: fault.body };
     const { route, params } = findRoute(cloudRoutes, method, path)!;
     const given = { method, path, params, query, headers: { authorization: headers.Authorization }, behind };
     try {

@@ -1,6 +1,4 @@
-import { mapEntries } from '#/core/mapEntries';
 import type { HttpAnswer, HttpRequest } from '#/platform/http';
-import type { SettingsDocument } from '../../../../simulated-home/cloud/cloudData';
 import type { Answer } from '../../../../simulated-home/server/answer';
 import { toHttp, type VirtualCloud } from './VirtualCloud';
 import { passTimeUntil } from './virtualTime';
@@ -73,24 +71,3 @@ export async function holdNext(cloud: VirtualCloud, user: string, message: Messa
     },
   };
 }
-
-interface ResponseBodies {
-  '/settings': SettingsDocument;
-  '/effects': unknown[];
-}
-
-/** Changes the cloud's responses to GET requests for a path. Returns a function that restores them. */
-export const changeResponses = <P extends keyof ResponseBodies>(
-  cloud: VirtualCloud,
-  path: P,
-  change: (body: ResponseBodies[P]) => unknown,
-): (() => void) =>
-  interceptRequests(cloud, async ({ method, url, proceed, respond }) => {
-    const response = await proceed();
-    if (method !== 'GET' || !url.endsWith(path)) return response;
-    return respond({ json: change(JSON.parse(new TextDecoder().decode(response.body as Uint8Array))) });
-  });
-
-/** Returns the settings with all their lists empty. */
-export const withEmptyLists = (settings: SettingsDocument): Partial<SettingsDocument> =>
-  mapEntries({ ...settings }, (part) => (Array.isArray(part) ? [] : part));

@@ -1,16 +1,16 @@
-import type { Reducer, UnknownAction } from '@reduxjs/toolkit';
+import { spawn, take } from 'redux-saga/effects';
 import { vi } from 'vitest';
 import { logoutActions } from '#/communication/cloud/api/logoutActions';
 import type { CloudChannel } from '#/communication/cloud/handleCloudEvents';
 import { SocketEvents } from '#/communication/socketEvents';
 import { accountActions, loggedInSignal } from '#/core/account/accountSlice';
 import { mapEntries } from '#/core/mapEntries';
-import type { StoreState } from '#/core/store/storeAccess';
 import { sleep } from '#/core/time';
 import { type DeviceRecord, deviceActions, getDeviceList } from '#/devices/devicesSlice';
 import { getTimers } from '#/devices/schedules/timersSlice';
 import type { HttpRequest } from '#/platform/http';
 import { createHomeUser, type HomeUser } from '../createHomeUser';
+import { createStoringPhone, type StoringPhone, startStore } from '../startStore';
 import { holdNext, type Message } from './interceptRequests';
 import { type Conditions, CUSTOMER, TOKEN, type VirtualCloud } from './VirtualCloud';
 import { type Clock, passTimeUntil, type RunningApp, runAs } from './virtualTime';
@@ -23,19 +23,19 @@ export type VirtualUser = Awaited<ReturnType<typeof startVirtualUser>>;
  */
 export async function startVirtualUser(name: string, cloud: VirtualCloud) {
   const clock: Clock = { ahead: 0 };
-  let stored: StoreState | undefined;
+  const phone = createStoringPhone();
   const user = {
     name,
-    ...(await startApp({ name, cloud, clock })),
+    ...(await startApp({ name, cloud, clock, phone })),
 
     isOpen: true,
     closeApp(): void {
       user.isOpen = false;
-      stored = user.stop();
+      user.stop();
     },
     /** Opens the app again, with the state that the phone has stored. */
     async reopenApp(): Promise<void> {
-      Object.assign(user, await startApp({ name, cloud, clock, stored }), { isOpen: true });
+      Object.assign(user, await startApp({ name, cloud, clock, phone }), { isOpen: true });
     },
     /** Makes the phone's clock wrong by some milliseconds. */
     setClockAhead(ahead: number): void {
@@ -89,6 +89,7 @@ export async function startVirtualUser(name: string, cloud: VirtualCloud) {
     untilSaved: () =>
       passTimeUntil(() => !user.hasUnsavedChanges(), `the cloud has confirmed all changes of ${name}`),
   };
+  user.logIn();
   return user;
 }
 
@@ -96,11 +97,11 @@ interface AppOptions {
   name: string;
   cloud: VirtualCloud;
   clock: Clock;
-  /** What the last run of the app has stored. */
-  stored?: StoreState;
+  /** Stores the app's state between its runs. */
+  phone: StoringPhone;
 }
 
-async function startApp({ name, cloud, clock, stored }: AppOptions) {
+async function startApp({ name, cloud, clock, phone }: AppOptions) {
   const running: RunningApp = { clock, isOpen: true };
   const run = <T>(task: () => T): T => runAs(running, task);
   const channel = new VirtualChannel((event, payload) =>
@@ -108,10 +109,7 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
   );
   cloud.receivers.set(name, { receive: (event, payload) => run(() => channel.receive(event, payload)) });
 
-  // The app's modules hold its state, so each run needs modules of its own.
-  vi.resetModules();
   vi.doMock('#/communication/cloud/socket/socket', () => ({ socket: channel }));
-  vi.doMock('#/platform/appState', () => ({ getAppState: () => 'active', onAppStateChange: () => () => {} }));
   vi.doMock('#/core/environment', async (original) => ({
     ...(await original<typeof import('#/core/environment')>()),
     getApiEndpoint: async () => 'http://cloud',
@@ -137,7 +135,7 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
   }));
 
   const functions = await run(async () => {
-    await openStore(stored);
+    await startStore(phone, loadSync);
     const { handleCloudEvents } = await import('#/communication/cloud/handleCloudEvents');
     handleCloudEvents(channel, () => {});
     return createHomeUser();
@@ -149,13 +147,18 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
       run(() => call(...given));
   const app = mapEntries(functions as unknown as Record<string, () => unknown>, bind) as unknown as HomeUser;
 
+  function openChannel(): void {
+    channel.connected = true;
+    channel.isDead = false;
+    run(() => channel.receive(SocketEvents.CONNECT));
+  }
+
   const logIn = () =>
     app.dispatch(
       accountActions.setAccountToken(TOKEN),
       accountActions.updateProfile({ smoId: CUSTOMER }),
       loggedInSignal(),
     );
-  if (!stored) logIn();
 
   // Simulates an open page with the timers.
   const timersPage = setInterval(() => {
@@ -176,38 +179,27 @@ async function startApp({ name, cloud, clock, stored }: AppOptions) {
     loseChannelUnnoticed(): void {
       channel.isDead = true;
     },
-    /** Opens a new live channel, after which the phone reads the home again. */
-    openChannel(): void {
-      channel.connected = true;
-      channel.isDead = false;
-      run(() => channel.receive(SocketEvents.CONNECT));
-    },
-    /** Returns what the phone has stored. */
-    stop(): StoreState {
+    openChannel,
+    /** Makes the phone read the home and the effects again. It does that whenever it has a new live channel. */
+    readAgain: openChannel,
+    stop(): void {
+      run(phone.hideApp); // The app then stores its latest changes at once.
       running.isOpen = false;
       clearInterval(timersPage);
       cloud.receivers.delete(name);
-      return JSON.parse(JSON.stringify(app.getState()));
     },
   };
 }
 
-/** Creates the store as the app does, with the state that its last run has stored. */
-async function openStore(stored: StoreState | undefined): Promise<void> {
-  const { reducers, unstoredSlices } = await import('#/app/slices');
-  const { restoreSlice } = await import('#/app/restoreState');
-  const { noteOwnChanges } = await import('#/communication/cloud/sync/noteOwnChanges');
+/** Loads the sync with the cloud, which is all that runs in the background here. */
+async function loadSync() {
+  const { stateRestored } = await import('#/app/restoreState');
   const { syncDataSaga, syncEffectsSaga } = await import('#/communication/cloud/sync/syncDataSaga');
-  const { createTestStore } = await import('#/core/store/testing/createTestStore');
-  const slices = Object.entries<Reducer>(reducers).map(([name, reducer]) => {
-    const initial = reducer(undefined, { type: '' });
-    const isStored = stored && !unstoredSlices.includes(name);
-    const restored = isStored ? restoreSlice(name, stored[name as keyof StoreState], initial) : initial;
-    return { name, reducer: (state = restored, action: UnknownAction) => reducer(state, action) };
-  });
-  const store = createTestStore([...slices, { name: 'own', reducer: () => 0, middleware: noteOwnChanges }]);
-  store.runSaga(syncDataSaga);
-  store.runSaga(syncEffectsSaga);
+  return function* () {
+    yield take(stateRestored);
+    yield spawn(syncDataSaga);
+    yield spawn(syncEffectsSaga);
+  };
 }
 
 /** A simulated live channel. A dead one still looks open, but neither sends nor receives anything. */

@@ -14,8 +14,19 @@ import { MINUTE, passTime, startVirtualTime } from './virtualTime';
  * Three users who share a home, in simulated time: days pass in a moment, and each run is the same. Their phones run the
  * app's store and its sync with the cloud, but have no real connections, files or lamps.
  *
- * Time only passes during an `await`, so phones send nothing before that. If Bob changes something, and the next line is
- * `await bob.holdNext('save')`, this holds the save of that change.
+ * Time only passes while a test awaits `passTime`, or a function that calls it: `untilDone`, `letPhonesSync` and so on. So
+ * - a promise that needs the cloud has to be awaited with `untilDone`: `await untilDone(alice.addEffect('Fire'))`,
+ * - phones send nothing between two lines of a test. If Bob changes something, and the next line is
+ *   `await bob.holdNext('save')`, this holds the save of that change.
+ *
+ * `alice.untilSaved()` waits until the cloud has her changes, and `letPhonesSync()` until the other phones have them, too.
+ * `expectInCloud` checks what the cloud has now, and `expectInTheEnd` what the cloud and all phones have after some time.
+ *
+ * A test can disturb
+ * - the connection of one phone: `alice.goOffline()`, `alice.blockSaves()` and so on, or `alice.setConditions`,
+ * - one kind of request from all phones: `cloud.faults`,
+ * - what the cloud stores: `cloud.storedAccount` once, or `cloud.rewrite` after each change,
+ * - a single message: `alice.holdNext`, or `interceptRequests` for anything else.
  */
 
 /** The cloud of the current test, and the users. Call `startSharedHome` before each test. */
@@ -96,7 +107,7 @@ type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string |
  * requests.
  *
  * All phones read the home again. So if a test is about what phones are notified of, check that before. What a test has
- * changed in the cloud itself stays, for example with `interceptRequests` or `cloud.rewrite`.
+ * changed in the cloud itself stays, for example with `cloud.faults` or `cloud.rewrite`.
  */
 export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
   for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
@@ -106,20 +117,22 @@ export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void
     user.openChannel();
   }
   await passTime(2 * MINUTE);
-  const requests = await countRequests(10 * MINUTE);
+  const requests = await watchRequests(10 * MINUTE);
 
-  // The number of requests comes last, because wrong records say more about a fault.
   expectInCloud(expected);
+  // These are soft, so that a failed test reports each phone that differs.
   for (const { name, getState } of [alice, bob, carol])
-    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.storedAccount));
-  expect(requests, 'requests after everything has been synced').toBe(0);
+    expect
+      .soft(homeOnPhone(getState()), `the home on ${name}’s phone`)
+      .toEqual(homeInCloud(cloud.storedAccount));
+  expect.soft(requests, 'requests after everything has been synced').toEqual([]);
 }
 
-/** Lets this time pass. Returns how many requests the phones have sent to the cloud in it. */
-export async function countRequests(duration: number): Promise<number> {
-  const requestsBefore = cloud.requests;
+/** Lets this time pass. Returns the requests that phones send in it, such as "Alice POST /settings". */
+export async function watchRequests(duration: number): Promise<string[]> {
+  const requestsBefore = cloud.requests.length;
   await passTime(duration);
-  return cloud.requests - requestsBefore;
+  return cloud.requests.slice(requestsBefore);
 }
 
 /** Expects that the cloud has these lists at this moment. */
@@ -130,5 +143,5 @@ export function expectInCloud(expected: ExpectedLists): void {
       typeof records![index] === 'object' ? record : (record.name ?? record.label),
     ),
   );
-  expect(stored).toMatchObject(expected);
+  expect(stored, 'the home in the cloud').toMatchObject(expected);
 }
