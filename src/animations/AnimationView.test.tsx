@@ -4,7 +4,13 @@ import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import * as animations from './index';
 
+// An animation is a document with layers. Most tests play HOME, which shows a house below a cloud. Its layers have English
+// and German names, as in the original drawing.
 const { DONE, ERROR_ANIMATION, getColorFilters, HOME } = animations;
+const CLOUD = 'Cloud_Stroke Outlines';
+const DOOR = 'Door Outlines';
+const WINDOW = 'Fenster1 Outlines';
+
 // Colours as the browser returns them.
 const GREEN = 'rgb(0, 255, 0)';
 const BLUE = 'rgb(0, 0, 255)';
@@ -40,9 +46,9 @@ describe('an animation', () => {
     // The disc is the widest shape. In the first frame, it is still too small to be seen.
     await expect.poll(widthOfWidestShape).toBeGreaterThan(50);
     const getElements = () => document.querySelector('svg')!.innerHTML.split('<');
-    const firstFrame = getElements();
+    const picture = getElements();
     await waitForFrames();
-    expect(getElements()).toEqual(firstFrame);
+    expect(getElements()).toEqual(picture);
   });
 
   it('draws a drop shadow only for the layer that has one', async () => {
@@ -58,53 +64,45 @@ describe('an animation', () => {
         value(35), // the softness, which is twice the blur radius of CSS
       ],
     };
-    const layers = HOME.layers.map((layer) =>
-      layer.nm === 'Door Outlines' ? { ...layer, ef: [shadow] } : layer,
-    );
+    const layers = HOME.layers.map((layer) => (layer.nm === DOOR ? { ...layer, ef: [shadow] } : layer));
 
     redraw(<AnimationView source={{ ...HOME, layers }} />);
 
     const shadowOf = (layerName: string) => getComputedStyle(findLayer(HOME, layerName)).filter;
-    await expect
-      .poll(() => shadowOf('Door Outlines'))
-      .toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
-    expect(shadowOf('Fenster1 Outlines')).toBe('none'); // a window
+    await expect.poll(() => shadowOf(DOOR)).toBe('drop-shadow(rgba(255, 0, 0, 0.5) 0px 15px 17.5px)');
+    expect(shadowOf(WINDOW)).toBe('none');
   });
 });
 
-// Layers are painted in the colours of the user's theme.
 describe('new colours for a running animation', () => {
-  // The house has a door in the colour of texts, and a line under its roof in the colour of texts on buttons.
-  const DOOR = 'Door Outlines';
-  const ROOF_LINE = 'Haus_Rahmen Outlines';
-  const house = (colors: { door: string; roofLine: string }) => (
-    <AnimationView
-      source={HOME}
-      colorFilters={getColorFilters('HOME', {
-        ...DarkTheme,
-        text: colors.door,
-        button: { text: colors.roofLine },
-      })}
-    />
-  );
+  const paintHouse = (colors: { door: string; window: string }) =>
+    redraw(
+      <AnimationView
+        source={HOME}
+        colorFilters={[
+          { keypath: DOOR, color: colors.door },
+          { keypath: WINDOW, color: colors.window },
+        ]}
+      />,
+    );
 
   it('are painted without restarting it', async () => {
-    redraw(house({ door: '#00ff00', roofLine: '#00ffff' }));
+    paintHouse({ door: GREEN, window: CYAN });
     await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([GREEN]);
-    expect(colorsOf(HOME, ROOF_LINE)).toEqual([CYAN]);
+    expect(colorsOf(HOME, WINDOW)).toEqual([CYAN]);
     const svg = document.querySelector('svg');
     const firstPlace = getPlaceOfCloud();
     await expect.poll(getPlaceOfCloud).not.toBe(firstPlace);
 
-    redraw(house({ door: '#0000ff', roofLine: '#00ffff' }));
+    paintHouse({ door: BLUE, window: CYAN });
 
     await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([BLUE]);
-    expect(colorsOf(HOME, ROOF_LINE)).toEqual([CYAN]);
+    expect(colorsOf(HOME, WINDOW)).toEqual([CYAN]);
     expect(document.querySelector('svg'), 'still the same drawing').toBe(svg);
   });
 
   it('don’t change the document, which other screens use as well', async () => {
-    redraw(house({ door: '#00ff00', roofLine: '#00ffff' }));
+    paintHouse({ door: GREEN, window: CYAN });
     await expect.poll(() => colorsOf(HOME, DOOR)).toEqual([GREEN]);
 
     expect(JSON.stringify(HOME)).toBe(originalHome);
@@ -145,7 +143,7 @@ test.each(documents)('%s shows something in its middle', async (_name, source) =
 });
 
 /** Returns the place of the cloud above the house, which is another one in each frame. */
-const getPlaceOfCloud = () => findLayer(HOME, 'Cloud_Stroke Outlines').getAttribute('transform');
+const getPlaceOfCloud = () => findLayer(HOME, CLOUD).getAttribute('transform');
 
 /** Waits long enough for a playing animation to show other frames. */
 const waitForFrames = () => new Promise((resolve) => setTimeout(resolve, 100));
@@ -157,8 +155,9 @@ function widthOfWidestShape(): number {
 
 function findLayer({ layers }: animations.LottieDocument, layerName: string): Element {
   const index = layers.findIndex(({ nm }) => nm === layerName);
+  if (index < 0) throw new Error(`The animation has no layer "${layerName}"`);
   const layer = document.querySelector(`.root-layer-${index}`);
-  if (!layer) throw new Error(`The animation has no layer "${layerName}"`);
+  if (!layer) throw new Error(`The layer "${layerName}" isn't drawn`);
   return layer;
 }
 

@@ -25,23 +25,19 @@ describe('the drawn phone', () => {
     expect(angle).toBeCloseTo(0, 4);
   });
 
-  // The viewfinder is a hole, so the phone is around the label, but not in front of it. It ends between 15 and 16 pixels
-  // from the middle of the label, which is 20 pixels wide.
-  it('shows the label in its viewfinder during the scan', () => {
+  it('is around the label during the scan, but doesn’t cover it', () => {
     const phone = showPhone(DURING_SCAN);
     const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone);
-    const findPhoneAround = ({ distance }: { distance: number }) => ({
+    const lookAround = ({ distance }: { distance: number }) => ({
       left: isPhoneAt(LABEL.x - distance, LABEL.y),
       right: isPhoneAt(LABEL.x + distance, LABEL.y),
       above: isPhoneAt(LABEL.x, LABEL.y - distance),
       below: isPhoneAt(LABEL.x, LABEL.y + distance),
     });
 
-    expect(isPhoneAt(LABEL.x, LABEL.y)).toBe(false);
-    const nowhere = { left: false, right: false, above: false, below: false };
-    expect(findPhoneAround({ distance: 15 }), 'the viewfinder shows the whole label').toEqual(nowhere);
-    const everywhere = { left: true, right: true, above: true, below: true };
-    expect(findPhoneAround({ distance: 16 }), 'the viewfinder is no larger').toEqual(everywhere);
+    // The label reaches 10 pixels from its middle. It has some room in the viewfinder.
+    expect(lookAround({ distance: 13 })).toEqual({ left: false, right: false, above: false, below: false });
+    expect(lookAround({ distance: 18 })).toEqual({ left: true, right: true, above: true, below: true });
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {

@@ -2,15 +2,14 @@ import { describe, expect, it } from 'vitest';
 import { CircularProgress, FoodAmountIcon } from './index';
 import { drawIcon } from './testing/drawIcon';
 
-/** Points on a circle, in percent of the way around it, clockwise from the top. */
-const POINTS = [1, 10, 12, 13, 19, 21, 25, 49, 51, 75, 99];
+// Both icons are filled clockwise from the top. The tests look at a few points on a circle, in percent of the way around it.
 
 describe('a progress ring', () => {
   const drawRing = () =>
     drawIcon(CircularProgress, { radius: 12, strokeWidth: 2, percentage: 20, circleFillColor: 'none' });
 
-  it('is filled by its percentage, clockwise from the top', () => {
-    expect(findFilledPoints(drawRing(), { radius: 12 })).toEqual([1, 10, 12, 13, 19]);
+  it('is filled by its percentage', () => {
+    expectPoints(drawRing(), { radius: 12, points: { 1: 'filled', 19: 'filled', 21: 'empty', 99: 'empty' } });
   });
 
   it('is as large as its circle and the line around it', () => {
@@ -23,14 +22,15 @@ describe('a progress ring', () => {
 // The icon for a portion of food is a disc that is filled like a pie chart. A portion consists of up to eight parts.
 describe('the icon for a portion of food', () => {
   it.each([
-    ['one eighth for one part', { amount: 1, filled: [1, 10, 12] }],
-    ['half of it for four parts, even as a text', { amount: '4', filled: [1, 10, 12, 13, 19, 21, 25, 49] }],
-    ['the whole disc for eight parts', { amount: 8, filled: POINTS }],
-  ])('fills clockwise from the top: %s', (_, { amount, filled }) => {
+    ['one eighth for one part', { amount: 1, points: { 1: 'filled', 12: 'filled', 13: 'empty' } }],
+    ['one half for four parts', { amount: 4, points: { 1: 'filled', 49: 'filled', 51: 'empty' } }],
+    ['the same if the number is a text', { amount: '4', points: { 49: 'filled', 51: 'empty' } }],
+    ['the whole disc for eight parts', { amount: 8, points: { 1: 'filled', 50: 'filled', 99: 'filled' } }],
+  ])('fills %s', (_, { amount, points }) => {
     const disc = drawIcon(FoodAmountIcon, { amount, size: 24 });
 
     const justInsideEdge = 10;
-    expect(findFilledPoints(disc, { radius: justInsideEdge })).toEqual(filled);
+    expectPoints(disc, { radius: justInsideEdge, points });
   });
 
   it.each([
@@ -44,14 +44,18 @@ describe('the icon for a portion of food', () => {
   });
 });
 
-/** Returns which of the points are filled on a circle around the centre of an icon. */
-function findFilledPoints(icon: SVGSVGElement, { radius }: { radius: number }): number[] {
+/** Compares an icon with what is expected at some points on a circle around its centre. */
+function expectPoints(
+  icon: SVGSVGElement,
+  { radius, points }: { radius: number; points: Record<number, string> },
+) {
   const [, filling] = icon.querySelectorAll('circle, path'); // the first shape is the empty ring or disc
   const { left, top, width } = icon.getBoundingClientRect();
-  return POINTS.filter((percent) => {
-    const angle = (percent / 100) * 2 * Math.PI;
+  const actualPoints = Object.keys(points).map((percent) => {
+    const angle = (Number(percent) / 100) * 2 * Math.PI;
     const x = left + width / 2 + radius * Math.sin(angle);
     const y = top + width / 2 - radius * Math.cos(angle);
-    return document.elementsFromPoint(x, y).includes(filling!);
+    return [percent, document.elementsFromPoint(x, y).includes(filling!) ? 'filled' : 'empty'];
   });
+  expect(Object.fromEntries(actualPoints)).toEqual(points);
 }

@@ -28,46 +28,54 @@ describe('every icon', () => {
   });
 });
 
-describe('the canvas of an icon', () => {
-  const { DeviceHub, ExpandIconV2, ExternalLink, RoomIcon, Star } = icons;
+const measureCanvas = (icon: SVGSVGElement) => ({
+  size: `${icon.getAttribute('width')} × ${icon.getAttribute('height')}`,
+  viewBox: icon.getAttribute('viewBox'),
+});
 
+describe('the canvas of an icon', () => {
   it.each([
     ['is 32 × 32 by default', { props: {}, size: '32 × 32' }],
     ['has the size of the icon', { props: { size: 64 }, size: '64 × 64' }],
     ['can have the size 0', { props: { size: 0 }, size: '0 × 0' }],
   ])('%s', (_, { props, size }) => {
-    expect(measureCanvas(drawIcon(Star, props)).size).toBe(size);
-  });
-
-  // With a view box, the browser scales the drawing to the size of the canvas. Without one, the shapes keep their size, unless
-  // the icon scales them itself with a `transform`.
-  it.each<[string, { Icon: AnyIcon; viewBox: string | null; transform: string | null }]>([
-    ['scales a drawing of 32 × 32', { Icon: RoomIcon, viewBox: '0 0 32 32', transform: null }],
-    ['scales a drawing of 40 × 40', { Icon: DeviceHub, viewBox: '0 0 40 40', transform: null }],
-    ['doesn’t scale the arrow that expands a list', { Icon: ExpandIconV2, viewBox: null, transform: null }],
-    ['leaves the scaling to the icon of a scene', { Icon: Star, viewBox: null, transform: 'scale(2)' }],
-  ])('%s', (_, { Icon, viewBox, transform }) => {
-    const icon = drawIcon(Icon, { size: 64 });
-
-    expect(measureCanvas(icon)).toEqual({ size: '64 × 64', viewBox });
-    expect(icon.querySelector('path')!.getAttribute('transform')).toBe(transform);
+    expect(measureCanvas(drawIcon(icons.Star, props)).size).toBe(size);
   });
 
   it('has the size as its width if the icon is higher than wide', () => {
-    const externalLink = drawIcon(ExternalLink, { size: 54 });
+    const externalLink = drawIcon(icons.ExternalLink, { size: 54 });
 
     expect(measureCanvas(externalLink)).toEqual({ size: '54 × 56', viewBox: '0 0 27 28' });
   });
 
   it('takes any attribute of an SVG element, which replaces that of the icon', () => {
-    const star = drawIcon(Star, { size: 46, width: 20, viewBox: '0 0 9 9' });
+    const star = drawIcon(icons.Star, { size: 46, width: 20, viewBox: '0 0 9 9' });
 
     expect(measureCanvas(star)).toEqual({ size: '20 × 46', viewBox: '0 0 9 9' });
   });
+});
 
-  const measureCanvas = (canvas: SVGSVGElement) => ({
-    size: `${canvas.getAttribute('width')} × ${canvas.getAttribute('height')}`,
-    viewBox: canvas.getAttribute('viewBox'),
+// Most icons have a view box: the size of their drawing, which the browser scales to the size of the canvas.
+describe('the drawing of a large icon', () => {
+  it.each([
+    ['a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
+    ['the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
+  ])('is scaled by the browser: %s', (_, { Icon, viewBox }) => {
+    expect(measureCanvas(drawIcon(Icon, { size: 64 }))).toEqual({ size: '64 × 64', viewBox });
+  });
+
+  it('is scaled by the icon itself if it shows a scene', () => {
+    const star = drawIcon(icons.Star, { size: 64 });
+
+    expect(measureCanvas(star).viewBox).toBeNull();
+    expect(star.querySelector('path')!.getAttribute('transform')).toBe('scale(2)');
+  });
+
+  it('keeps its size if it is the small arrow that expands a list', () => {
+    const arrow = drawIcon(icons.ExpandIconV2, { size: 64 });
+
+    expect(measureCanvas(arrow)).toEqual({ size: '64 × 64', viewBox: null });
+    expect(arrow.querySelector('path')!.getAttribute('transform')).toBeNull();
   });
 });
 
