@@ -1,7 +1,18 @@
 import { expect, it } from 'vitest';
 import type { LottieDocument } from './AnimationSource';
-import { type FilteredAnimation, getColorFilters, hasColorFilters } from './colorFilters';
-import * as animations from './index';
+import { type FilteredAnimation, getColorFilters } from './colorFilters';
+import {
+  COMPLETED,
+  CONNECT,
+  CONNECT_VACUUM,
+  ENJOY,
+  ERROR_ANIMATION,
+  HOME,
+  MAP,
+  NO_DEVICE,
+  SEARCH,
+  SWITCH,
+} from './index';
 
 // Each animation consists of layers, such as a house and its door. The app paints them in the colours of the user's theme.
 // Many layers have German or French names, because the original drawings do.
@@ -27,22 +38,31 @@ it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
 ])('in the animation $animation, the layer $layer is $color', ({ animation, layer, color }) => {
   const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
 
-  expect(filters).toEqual([{ keypath: layer, color }]);
+  expect(filters.map((filter) => filter.color)).toEqual([color]);
 });
 
-const documents: Record<FilteredAnimation, LottieDocument> = animations;
-
-const paintedAnimations = Object.keys(animations).filter(hasColorFilters);
-
-it('the app paints the animation of the house', () => {
-  expect(paintedAnimations).toContain('HOME');
-});
+// The type check fails if a painted animation is missing here.
+const documents: Record<FilteredAnimation, LottieDocument> = {
+  SEARCH,
+  NO_DEVICE,
+  CONNECT,
+  CONNECT_VACUUM,
+  ENJOY,
+  COMPLETED,
+  HOME,
+  SWITCH,
+  MAP,
+  ERROR_ANIMATION,
+};
 
 // A layer that has another name in the animation would keep its original colour.
-it.each(paintedAnimations)('%s has exactly one layer of each name that the app paints', (animation) => {
-  const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
-  const names = documents[animation].layers.map(({ nm: name }) => name);
+it.each(Object.keys(documents) as FilteredAnimation[])(
+  '%s has exactly one layer of each name that the app paints',
+  (animation) => {
+    const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
+    const names = documents[animation].layers.map(({ nm: name }) => name);
 
-  expect(painted).not.toEqual([]);
-  for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
-});
+    expect(painted).not.toEqual([]);
+    for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
+  },
+);

@@ -2,13 +2,44 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
+import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
+import { everyScreen, openingOf } from '../testing/openings';
 import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
 import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
 
-// Another phone can remove a device while the user is looking at something that belongs to it. `everyScreen.test.tsx` proves
-// this for each screen alone.
+/*
+ * Many screens belong to a device, a room or another record. Another phone can remove this record while the user is looking
+ * at the screen.
+ */
+
+const screensWithRecord = everyScreen.flatMap((name) => {
+  const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
+  if (!record) return [];
+  const reaction = staysOpen ? 'stays open, because its changes can still be saved' : 'closes';
+  return [[name, record, reaction, staysOpen ? name : screenBelow] as const];
+});
+
+test.each(screensWithRecord)(
+  '%s: if another phone removes its %s, it %s',
+  async (name, record, _, visibleScreen) => {
+    const { store, takeSent, logError } = await openScreen(name);
+    takeSent();
+
+    store.dispatch(removals[record]());
+    const stateAfterRemoval = store.getState();
+    await expect.poll(getFrontScreen).toBe(visibleScreen);
+    await sleep(50); // until everything that reacts to the removal has done so
+
+    expect(getFrontScreen()).toBe(visibleScreen);
+    // Only the sync may change anything. The screen must not, for example by saving the removed record again.
+    const changedBySync = { settingsSync: expect.anything(), app: expect.anything() };
+    expect(store.getState()).toEqual({ ...stateAfterRemoval, ...changedBySync });
+    expect(takeSent(), 'commands to devices').toEqual([]);
+    expect(logError).not.toHaveBeenCalled();
+  },
+);
 
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICES);

@@ -227,6 +227,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [SettingRoute.SIRI_SHORTCUTS]: noScreen,
   [SettingRoute.ADD_SIRI_SHORTCUT]: noScreen,
   [ModalRoute.SIRI_SELECT_DEVICES]: noScreen,
+
   [SettingRoute.PRIVACY_POLICY]: noScreen,
   [SettingRoute.TERMS_OF_USE]: noScreen,
   [SettingRoute.REGISTER]: noScreen,

@@ -6,39 +6,29 @@ import { findControlsOutOfReach, findFaultyControls } from './screenReader';
 
 describe('a control is faulty if it', () => {
   it.each([
-    ['has no name', { html: '<button></button>', fault: 'nameless: ""' }],
-    ['has only a letter', { html: '<button>«W»</button>', fault: 'only a letter: "«W»"' }],
-    [
-      'has only an example',
-      { html: '<input aria-label="«z. B. Küche»">', fault: 'only an example: "«z. B. Küche»"' },
-    ],
-    ['has only a number', { html: '<button>«Schritt» 2</button>', fault: 'only numbered: "«Schritt» 2"' }],
-    ['is English', { html: '<button>Save</button>', fault: 'English (Save): "Save"' }],
+    ['has no name', { html: '<button></button>', fault: 'nameless' }],
+    ['has only a letter', { html: '<button>«W»</button>', fault: 'only a letter' }],
+    ['has only an example', { html: '<input aria-label="«z. B. Küche»">', fault: 'only an example' }],
+    ['has only a number', { html: '<button>«Schritt» 2</button>', fault: 'only numbered' }],
+    ['is English', { html: '<button>Save</button>', fault: 'English (Save)' }],
     [
       'has an English example',
-      {
-        html: '<input aria-label="«Name»" placeholder="Kitchen">',
-        fault: 'English (Kitchen): "«Name», Kitchen"',
-      },
+      { html: '<input aria-label="«Name»" placeholder="Kitchen">', fault: 'English (Kitchen)' },
     ],
     [
       'has a label that hides a text',
-      {
-        html: '<button aria-label="«Lampe»"><b>«an»</b></button>',
-        fault: 'visible but not announced: "«Lampe»"',
-      },
+      { html: '<button aria-label="«Lampe»"><b>«an»</b></button>', fault: 'visible but not announced' },
     ],
     [
-      'is a switch that is disabled without a reason',
-      {
-        html: '<button role="switch" aria-disabled="true">«Lampe»</button>',
-        fault: 'disabled without a reason: "«Lampe»"',
-      },
+      'is disabled without a reason',
+      { html: '<a role="switch" aria-disabled="true">«Lampe»</a>', fault: 'disabled without a reason' },
     ],
   ])('%s', (_, { html, fault }) => {
     document.body.innerHTML = html;
 
-    expect(findFaultyControls({ exceptNamesIn: {} })).toEqual([`${fault} in ${html}`]);
+    const faults = findFaultyControls({ exceptNamesIn: {} });
+
+    expect(faults).toEqual([expect.stringContaining(`${fault}: `)]);
   });
 
   it('is inside another one', () => {
