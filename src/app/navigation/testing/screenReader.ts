@@ -41,49 +41,59 @@ function collectNames(value: unknown, key = ''): string[] {
   return Object.entries(value).flatMap(([name, node]) => collectNames(node, name));
 }
 
+/** Returns the words of a text that are neither German nor one of the names. */
+function findForeignWords(text: string, names: readonly string[]): string {
+  const longestFirst = [...names].sort((one, other) => other.length - one.length);
+  const rest = longestFirst.reduce((part, name) => part.replaceAll(name, ' '), withoutMarked(text));
+  const foreignWords = rest.replace(INTERNATIONAL, ' ').match(/\p{L}{2,}/gu) ?? [];
+  return foreignWords.join(' ');
+}
+
 /**
  * Returns what is wrong with the announcements of the current controls, such as `English (Save): "Save"`, each with the control's
  * HTML. Names that are part of the given data may be in any language.
  */
 export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }): string[] {
   const names = [...new Set(collectNames(exceptNamesIn))];
-  const longestFirst = names.sort((one, other) => other.length - one.length);
-  /** Returns the words that are neither German nor a name. */
-  const findForeignWords = (text: string): string =>
-    longestFirst
-      .reduce((rest, name) => rest.replaceAll(name, ' '), withoutMarked(text))
-      .replace(INTERNATIONAL, ' ')
-      .match(/\p{L}{2,}/gu)
-      ?.join(' ') ?? '';
-
   axe.setup(document.documentElement);
   const faults = [...document.querySelectorAll<HTMLElement>(ANNOUNCED)].filter(isShown).flatMap((control) => {
-    const { name, description, value } = getAnnouncement(control);
-    const texts = [name, description, value].filter(Boolean);
-    // A link in the middle of a German sentence counts as German, because the marks are around the whole sentence.
-    const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
-    const isGerman = sentence?.includes('«') && !findForeignWords(sentence);
-    const englishWords = isGerman ? '' : findForeignWords(texts.join(' '));
-    const faultsOfControl = {
-      nameless: !name.trim(),
-      'only a letter': /^«?\p{L}»?$/u.test(name),
-      'only an example': /^«z\. B\./.test(name),
-      'only numbered': /^«[^«»]*» [1-9]\d*$/.test(name),
-      [`English (${englishWords})`]: englishWords !== '',
-      'visible but not announced': hasUnannouncedText(control, texts),
-      'disabled without a reason':
-        control.role === 'switch' && control.ariaDisabled === 'true' && !description,
-    };
-    return Object.entries(faultsOfControl)
-      .filter(([, isFaulty]) => isFaulty)
-      .map(([fault]) => `${fault}: "${texts.join(', ')}" in ${startOf(control)}`);
+    const announcement = getAnnouncement(control);
+    const texts = Object.values(announcement).filter(Boolean);
+    return findFaults(control, announcement, names).map(
+      (fault) => `${fault}: "${texts.join(', ')}" in ${startOf(control)}`,
+    );
   });
   axe.teardown();
   return [...faults, ...findNestedControls()];
 }
 
-/** Returns what a screen reader announces for a control. Missing texts are empty. */
-function getAnnouncement(control: HTMLElement) {
+function findFaults(control: HTMLElement, announcement: Announcement, names: readonly string[]): string[] {
+  const { name, description } = announcement;
+  const announced = Object.values(announcement).join(' ');
+  // A link in the middle of a German sentence counts as German, because the marks are around the whole sentence.
+  const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
+  const isGerman = sentence?.includes('«') && !findForeignWords(sentence, names);
+  const englishWords = isGerman ? '' : findForeignWords(announced, names);
+  const faults = {
+    nameless: !name.trim(),
+    'only a letter': /^«?\p{L}»?$/u.test(name),
+    'only an example': /^«z\. B\./.test(name),
+    'only numbered': /^«[^«»]*» [1-9]\d*$/.test(name),
+    [`English (${englishWords})`]: englishWords !== '',
+    'visible but not announced': hasUnannouncedText(control, announced),
+    'disabled without a reason': control.role === 'switch' && control.ariaDisabled === 'true' && !description,
+  };
+  return Object.entries(faults).flatMap(([fault, isFaulty]) => (isFaulty ? fault : []));
+}
+
+/** What a screen reader announces for a control. Missing texts are empty. */
+interface Announcement {
+  name: string;
+  description: string;
+  value: string;
+}
+
+function getAnnouncement(control: HTMLElement): Announcement {
   const read = (attribute: string) => control.getAttribute(attribute) ?? '';
   const name: string = axe.commons.text.accessibleText(control);
   return {
@@ -94,13 +104,12 @@ function getAnnouncement(control: HTMLElement) {
 }
 
 /** Whether a label hides visible texts from screen readers. An abbreviation is fine if the announced word begins with it. */
-function hasUnannouncedText(control: HTMLElement, announcement: readonly string[]): boolean {
+function hasUnannouncedText(control: HTMLElement, announced: string): boolean {
   // Without a label, screen readers announce the visible texts. A slider may show texts for its other positions.
   if (!control.ariaLabel || control.role === 'slider') return false;
-  const announced = withoutMarks(announcement.join(' '));
   return [...control.querySelectorAll('*')]
     .filter((part) => part.childElementCount === 0 && part.checkVisibility())
-    .some(({ textContent }) => !announced.includes(withoutMarks(textContent ?? '')));
+    .some(({ textContent }) => !withoutMarks(announced).includes(withoutMarks(textContent ?? '')));
 }
 
 /** Returns controls inside another one, which receives their presses, too. Includes those in collapsed sections. */
