@@ -30,6 +30,7 @@ const theme = {
 
 it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
   { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
+  { animation: 'HOME', layer: 'Door Outlines', color: 'black' },
   { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' }, // a line under the roof
   { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
   // Layers of the same name can have different colours in two animations.

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { MusicSyncWaveIcon } from './index';
 import { drawIcon } from './testing/drawIcon';
 
@@ -55,11 +55,18 @@ describe('the size in pixels of', () => {
 
 // The view box is the visible part of the drawing: left, top, width and height.
 describe('the visible part of the wave', () => {
+  it('is everything if the wave is tall and stands still', () => {
+    expect(drawWave({ displayStyle: TALL, flip: 0 }).getAttribute('viewBox')).toBe('0 0 215 150');
+  });
+
   it.each([
-    ['everything if the wave is tall', { displayStyle: TALL, viewBox: '0 0 215 150' }],
-    ['only its right end if the wave is low', { displayStyle: LOW, viewBox: '200 0 215 80' }],
-  ])('is %s and stands still', (_, { displayStyle, viewBox }) => {
-    expect(drawWave({ displayStyle, flip: 0 }).getAttribute('viewBox')).toBe(viewBox);
+    ['15 pixels to the right', { random: 0, viewBox: '-15 0 215 80' }],
+    ['135 of its 215 pixels to the left', { random: 1, viewBox: '135 0 215 80' }],
+  ])('is the upper part of a low wave, which dances at most %s', (_, { random, viewBox }) => {
+    vi.spyOn(Math, 'random').mockReturnValue(random);
+    onTestFinished(() => void vi.restoreAllMocks());
+
+    expect(drawWave({ displayStyle: LOW, flip: 1 }).getAttribute('viewBox')).toBe(viewBox);
   });
 
   it('is another one each time that a dancing wave is drawn', () => {

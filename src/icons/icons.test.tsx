@@ -61,7 +61,10 @@ describe('the drawing of a large icon', () => {
     ['a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
     ['the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
   ])('is scaled by the browser: %s', (_, { Icon, viewBox }) => {
-    expect(measureCanvas(drawIcon(Icon, { size: 64 }))).toEqual({ size: '64 × 64', viewBox });
+    const icon = drawIcon(Icon, { size: 64 });
+
+    expect(measureCanvas(icon)).toEqual({ size: '64 × 64', viewBox });
+    expect(icon.querySelector('path')!.getAttribute('transform')).toBeNull();
   });
 
   it('is scaled by the icon itself if it shows a scene', () => {

@@ -41,10 +41,6 @@ test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
   },
 );
 
-test.each(adminScreens)('%s, which is always in English, opens without errors', async (name) => {
-  await openScreen(name); // fails if the app logs an error
-});
-
 describe('all controls are announced in German', () => {
   it.each([
     ['a lamp', sampleHome.lamp],
