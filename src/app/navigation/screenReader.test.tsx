@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { findControlsOutOfReach, findFaultyControls } from './screenReader';
+import { findControlsOutOfReach, findFaultyControls } from './testing/screenReader';
 
 // German texts of the app are marked: «Speichern».
 
