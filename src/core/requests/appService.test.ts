@@ -14,11 +14,7 @@ beforeEach(() => fakeCloud.reset());
 
 // Devices report most of these ids, so the ids can contain anything.
 describe('a request to the cloud has the encoded ids in its address, and returns the response:', () => {
-  const RESPONSE = {
-    firmwareVersion: 'V1.1.1.1305',
-    firmwareImageId: '7',
-    firmwareImageUrl: 'http://host/7',
-  };
+  const RESPONSE = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
 
   it.each([
     [
