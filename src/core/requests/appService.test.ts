@@ -12,7 +12,7 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 
 beforeEach(() => fakeCloud.reset());
 
-// Devices report most of these ids, so the ids can contain anything.
+// Devices report most of these ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
 describe('a request to the cloud has the encoded ids in its address, and returns the response:', () => {
   const RESPONSE = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
 
