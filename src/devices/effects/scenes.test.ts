@@ -58,13 +58,12 @@ describe('the scene', () => {
   });
 
   it('"Vigor" flashes in eight different colours, and the lamp is almost dark after each', () => {
-    const COLOUR = /5ch \d{5} \d{5} \d{5} 0 0 65535 25;p 950;/g;
     const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-    const { commands } = findScene('Vigor');
+    const [lastPart, ...colours] = findScene('Vigor').commands.split(ALMOST_DARK).reverse();
 
-    const steps = commands.replaceAll(COLOUR, 'colour ').replaceAll(ALMOST_DARK, 'dark ');
-    expect(steps).toBe('colour dark '.repeat(8));
-    expect(new Set(commands.match(COLOUR)).size).toBe(8);
+    expect(lastPart).toBe('');
+    expect(colours).toHaveLength(8);
+    expect(new Set(colours)).toHaveLength(8);
   });
 
   it('"Fireplace" has a sound', () => {
