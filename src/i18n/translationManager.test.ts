@@ -85,6 +85,7 @@ describe('at its first start, the app', () => {
     server['de/translations.json'] = withoutYes;
 
     expect((await startApp('de')).shown).toEqual([BUILT_IN, withoutYes]);
+    expect((await startApp('de')).shown).toEqual([withoutYes]); // after a restart
   });
 
   it('stores the new texts in a format that all versions of the app can read', async () => {
