@@ -14,7 +14,7 @@ vi.mock('#/platform/device', () => ({ getPhoneFacts: async () => ({ bundleId: 'c
 vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
 
 const { BUILT_IN, BUILT_IN_ENGLISH } = vi.hoisted(() => ({
-  BUILT_IN: { common: { yes: 'built-in text', no: 'built-in text' } },
+  BUILT_IN: { common: { yes: 'built-in text' } },
   BUILT_IN_ENGLISH: { common: { yes: 'built-in English text' } },
 }));
 vi.mock('./tables', async (original) => ({
@@ -76,9 +76,16 @@ describe('at its first start, the app', () => {
   it('shows the built-in texts until it has downloaded newer ones', async () => {
     const { shown } = await startApp('de');
 
-    // The new texts have no "no". `i18n.ts` looks for missing texts in the built-in ones.
     expect(shown).toEqual([BUILT_IN, NEW]);
     expect(warnS).not.toHaveBeenCalled();
+  });
+
+  it('doesn’t add built-in texts to the new ones, because `i18n.ts` does that', async () => {
+    const withoutYes = { common: { no: 'new text' } };
+    server['de/translations.json'] = withoutYes;
+
+    expect((await startApp('de')).shown).toEqual([BUILT_IN, withoutYes]);
+    expect((await startApp('de')).shown).toEqual([withoutYes]); // after a restart
   });
 
   it('stores the new texts in a format that all versions of the app can read', async () => {

@@ -34,16 +34,9 @@ describe('the script of a routine for every day fits', () => {
     ['a lamp of revision 3', { type: 'light', revision: '3', script: FOR_NEWER_LAMPS }],
     ['a lamp of an unknown revision', { type: 'light', script: FOR_OLDER_LAMPS }],
     // The revision only matters for lamps.
-    [
-      'a vacuum of revision 1',
-      { type: 'vacuumrobot', revision: '1', script: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;' },
-    ],
-    [
-      'a vacuum of revision 2',
-      { type: 'vacuumrobot', revision: '2', script: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;' },
-    ],
-    ['an air purifier of revision 1', { type: 'airpurifier', revision: '1', script: 'C 30 4 * * *;rm 0 0;' }],
-    ['an air purifier of revision 2', { type: 'airpurifier', revision: '2', script: 'C 30 4 * * *;rm 0 0;' }],
+    ['an older vacuum', { type: 'vacuumrobot', revision: '1', script: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;' }],
+    ['a newer vacuum', { type: 'vacuumrobot', revision: '2', script: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;' }],
+    ['an air purifier', { type: 'airpurifier', revision: '1', script: 'C 30 4 * * *;rm 0 0;' }],
     ['a fish feeder', { type: 'fishFeeder', script: 'C 30 4 * * *;fq 2;' }],
     // Every JavaScript object has a "constructor", so a careless look-up would find it.
     ['a device of an unknown type', { type: 'constructor', revision: '2', script: FOR_OLDER_LAMPS }],

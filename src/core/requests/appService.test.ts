@@ -12,26 +12,65 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 
 beforeEach(() => fakeCloud.reset());
 
-describe('the configuration of a product', () => {
-  it('comes from an address with the encoded id of the product', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: { configVersion: 7 } });
+// Devices report most of these ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
+describe('a request to the cloud has the encoded ids in its address, and returns the response:', () => {
+  const RESPONSE = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
 
-    expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ configVersion: 7 });
-    expect(fakeCloud.requests).toMatchObject([
-      { url: `${ApiEndpoint.production}/config/product/@tovra/e27%3F` },
-    ]);
+  it.each([
+    [
+      'the configuration of a product',
+      { send: () => appService.getDeviceConfig('@tovra/e27?'), path: '/config/product/@tovra/e27%3F' },
+    ],
+    [
+      'the latest firmware',
+      {
+        send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
+        path: '/firmware/%40lamp/a%2Fb/2%23',
+      },
+    ],
+    [
+      'firmware that is newer than the device’s',
+      {
+        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
+        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
+      },
+    ],
+    [
+      'the link to a firmware image',
+      { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
+    ],
+  ])('%s', async (_, { send, path }) => {
+    fakeCloud.respond.mockResolvedValue({ body: RESPONSE });
+
+    expect(await send()).toEqual(RESPONSE);
+    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
 
-  it('is not requested if the id would lead to another address', async () => {
-    await expect(appService.getDeviceConfig('..')).rejects.toThrow('not allowed');
-    expect(fakeCloud.requests).toEqual([]);
-  });
+  it('the list of firmware', async () => {
+    const path = '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231';
+    fakeCloud.respond.mockResolvedValue({ body: [RESPONSE] });
 
-  it('fails to load if the cloud responds with an error', async () => {
-    fakeCloud.respond.mockResolvedValue({ status: 500 });
-    await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
+    expect(await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1')).toEqual([RESPONSE]);
+    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
 });
+
+it.each([
+  ['the configuration of a product', () => appService.getDeviceConfig('..')],
+  ['the latest firmware', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
+  ['the list of firmware', () => appService.getFirmwareList(LAMP, '..')],
+])('%s is not requested if an id would lead to another address', async (_, send) => {
+  await expect(send()).rejects.toThrow('not allowed');
+  expect(fakeCloud.requests).toEqual([]);
+});
+
+it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
+  'the latest firmware is empty if the cloud has none and responds with %j',
+  async (body) => {
+    fakeCloud.respond.mockResolvedValue({ body });
+    expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
+  },
+);
 
 it.each([
   ['the configuration of a product', () => appService.getDeviceConfig(LAMP)],
@@ -41,66 +80,9 @@ it.each([
   expect(await send()).toBeUndefined();
 });
 
-describe('firmware', () => {
-  const firmware = { firmwareVersion: 'V1.1.1.1305', firmwareImageId: '7' };
-  const image = { versionNumber: 'V1.1.1.1305', firmwareImageUrl: 'http://host/image' };
-
-  // The ids are odd to show that they are encoded. `requestPath.test.ts` shows why.
-  it.each([
-    [
-      'the latest version',
-      {
-        send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
-        path: '/firmware/%40lamp/a%2Fb/2%23',
-        response: firmware,
-      },
-    ],
-    [
-      'a version that is newer than the device’s',
-      {
-        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
-        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
-        response: firmware,
-      },
-    ],
-    [
-      'the list of versions',
-      {
-        send: () => appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1'),
-        path: '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
-        response: [firmware],
-      },
-    ],
-    [
-      'the link to an image',
-      {
-        send: () => appService.getFirmwareDetails('7#?'),
-        path: '/firmware/download/7%23%3F',
-        response: image,
-      },
-    ],
-  ])('%s comes from an address with the encoded ids', async (_, { send, path, response }) => {
-    fakeCloud.respond.mockResolvedValue({ body: response });
-
-    expect(await send()).toEqual(response);
-    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
-  });
-
-  it.each([
-    ['the latest version', () => appService.getLatestFirmware('..', '..', 'healthz')], // would lead to "/healthz"
-    ['the list of versions', () => appService.getFirmwareList(LAMP, '..')],
-  ])('%s is not requested if an id would lead to another address', async (_, send) => {
-    await expect(send()).rejects.toThrow('not allowed');
-    expect(fakeCloud.requests).toEqual([]);
-  });
-
-  it.each([null, { firmwareVersion: null, firmwareImageId: null }])(
-    'the latest version is empty if the cloud responds with %j',
-    async (body) => {
-      fakeCloud.respond.mockResolvedValue({ body });
-      expect(await appService.getLatestFirmware(LAMP, 'tovra', '2')).toEqual({});
-    },
-  );
+it('the configuration of a product fails to load if the cloud responds with an error', async () => {
+  fakeCloud.respond.mockResolvedValue({ status: 500 });
+  await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
 });
 
 describe('if the app’s configuration is missing in the user’s language', () => {

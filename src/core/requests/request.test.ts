@@ -1,8 +1,10 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { requestJson } from './request';
 import { fakeCloud } from './testing/fakeCloud';
 
 vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
+
+beforeEach(() => fakeCloud.reset());
 
 it('a request that has expired while the phone was asleep is not sent', async () => {
   const aMinuteAgo = Date.now() - 60_000;

@@ -18,7 +18,8 @@ describe('an id in the path of a request', () => {
     expect(() => encodeForPath(id)).toThrow('not allowed');
   });
 
-  it('can’t add a folder if it has to be a single segment', () => {
+  // The cloud expects "@" and "/" as they are, except in requests for the latest firmware.
+  it('can’t contain "@" and "/" if it has to be a single segment', () => {
     expect(encodeAsSegment('@tovra/e27')).toBe('%40tovra%2Fe27');
   });
 });

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import type { Effect } from './effect';
 import { repairEffects } from './effectReader';
@@ -15,36 +14,39 @@ import {
 const mine: Effect = { id: 299, label: 'Mine', colors: ['#ff0000'], commands: '' };
 const other: Effect = { id: 298, label: 'Other', colors: ['#0000ff'], commands: '' };
 
-// `dispatch` and `getState` use this store.
-beforeEach(() => void createTestStore([effectsSlice]));
+const createStore = () => createTestStore([effectsSlice]);
+let store: ReturnType<typeof createStore>;
+beforeEach(() => {
+  store = createStore();
+});
 
-const shownInApp = () => getEffects(getState());
+const shownInApp = () => getEffects(store.getState());
 /** The list that the app sends when it saves its effects. */
-const sentToCloud = () => getAllEffects(getState());
+const sentToCloud = () => getAllEffects(store.getState());
 
 describe('the list of effects', () => {
   it('contains the built-in effects and the user’s own effects', () => {
-    dispatch(effectActions.addEffect(mine));
+    store.dispatch(effectActions.addEffect(mine));
     expect(shownInApp()).toEqual([...builtInEffects, mine]);
   });
 
   it('changes only the given fields of an effect', () => {
-    dispatch(effectActions.setEffects([mine, other]));
-    dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
+    store.dispatch(effectActions.setEffects([mine, other]));
+    store.dispatch(effectActions.updateEffect({ id: mine.id, label: 'Ours' }));
     expect(shownInApp()).toEqual([{ ...mine, label: 'Ours' }, other]);
   });
 
   it('ignores the change of an unknown effect', () => {
-    dispatch(effectActions.setEffects([mine]));
-    dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
+    store.dispatch(effectActions.setEffects([mine]));
+    store.dispatch(effectActions.updateEffect({ id: 999, label: 'Unknown' }));
     expect(shownInApp()).toEqual([mine]);
   });
 
   it('finds an effect by its id until the effect is deleted', () => {
-    dispatch(effectActions.setEffects([mine, other]));
+    store.dispatch(effectActions.setEffects([mine, other]));
     expect(findEffect(mine.id)).toEqual(mine);
 
-    dispatch(effectActions.deleteEffect(mine.id));
+    store.dispatch(effectActions.deleteEffect(mine.id));
     expect(findEffect(mine.id)).toBeUndefined();
     expect(shownInApp()).toEqual([other]);
   });
@@ -56,12 +58,12 @@ describe('the list of effects', () => {
 });
 
 it('a reset restores the built-in effects, and plays their sounds again', () => {
-  dispatch(effectActions.setEffects([]));
-  dispatch(effectActions.setAutoPlayState(false));
+  store.dispatch(effectActions.setEffects([]));
+  store.dispatch(effectActions.setAutoPlayState(false));
 
-  dispatch(effectActions.resetEffects());
+  store.dispatch(effectActions.resetEffects());
 
-  expect(getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
+  expect(store.getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
 });
 
 /** Other apps save effects in the same account. What they have added has to survive when this app saves the list. */
@@ -116,9 +118,9 @@ describe('effects from the cloud', () => {
 });
 
 function receive(effects: unknown[]) {
-  dispatch(effectActions.setEffects(repairEffects(effects)));
+  store.dispatch(effectActions.setEffects(repairEffects(effects)));
 }
 
 function findEffect(id: number | undefined) {
-  return getEffectById(id)(getState());
+  return getEffectById(id)(store.getState());
 }

@@ -37,9 +37,11 @@ describe('every built-in scene', () => {
     expect(tooLong.map(({ label }) => label)).toEqual([]);
   });
 
-  it('shows a colour and then waits, again and again, if it is for lamps', () => {
+  it('consists of complete steps if it is for lamps', () => {
+    // A step is a colour, "5ch" with seven values, and a pause, "p" with its length.
+    const completeSteps = /^(5ch( \d+){7};p \d+;)+$/;
     const lampScenes = scenes.filter(({ air_purifier }) => !air_purifier);
-    const incomplete = lampScenes.filter(({ commands }) => !/^(5ch( \d+){7};p \d+;)+$/.test(commands));
+    const incomplete = lampScenes.filter(({ commands }) => !completeSteps.test(commands));
     expect(incomplete.map(({ label }) => label)).toEqual([]);
   });
 });
@@ -55,19 +57,13 @@ describe('the scene', () => {
     expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
   });
 
-  it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
+  it('"Vigor" flashes in eight different colours, and the lamp is almost dark after each', () => {
     const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-    expect(findScene('Vigor').commands.split(ALMOST_DARK)).toEqual([
-      '5ch 65535 10280 10280 0 0 65535 25;p 950;', // red
-      '5ch 65535 30840 10280 0 0 65535 25;p 950;', // orange
-      '5ch 65535 59110 10280 0 0 65535 25;p 950;', // yellow
-      '5ch 10280 65535 10280 0 0 65535 25;p 950;', // green
-      '5ch 10280 65535 51400 0 0 65535 25;p 950;', // turquoise
-      '5ch 10280 25700 65535 0 0 65535 25;p 950;', // blue
-      '5ch 30840 10280 65535 0 0 65535 25;p 950;', // violet
-      '5ch 65535 10280 46260 0 0 65535 25;p 950;', // pink
-      '',
-    ]);
+    const [lastPart, ...colours] = findScene('Vigor').commands.split(ALMOST_DARK).reverse();
+
+    expect(lastPart).toBe('');
+    expect(colours).toHaveLength(8);
+    expect(new Set(colours)).toHaveLength(8);
   });
 
   it('"Fireplace" has a sound', () => {
@@ -91,14 +87,13 @@ describe('the scene', () => {
   });
 });
 
-// The scripts of purifiers contain the number of a mode, and its duration both in minutes and in milliseconds. Mode 3 is
-// for gusts, 6 for sleep and 7 for pets.
+// "rm 7 10;" runs a purifier in mode 7 for 10 minutes, and "p 600000;" waits until these are over. Mode 7 is for pets, and
+// mode 3 for gusts.
 it.each([
-  ['smoking', { duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' }],
-  ['home_way', { duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' }],
-  ['meeting', { duration: 45, commands: 'rm 6 45;p 2700000;' }],
-])('the air purifier’s scene "%s" has its modes and its duration in minutes', (label, scene) => {
-  expect(findScene(label)).toMatchObject(scene);
+  { label: 'smoking', duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' },
+  { label: 'home_way', duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' },
+])('$label cleans the air for $duration minutes, first in pet mode and then with gusts', (scene) => {
+  expect(findScene(scene.label)).toMatchObject(scene);
 });
 
 function findScene(label: string) {

@@ -10,22 +10,25 @@ const device = (productId: string, firmwareVersion?: string) => ({ productId, fi
 
 describe('if the phone has stored no configuration of the product', () => {
   const nothingStored = {};
+  const can = (feature: string, of: ReturnType<typeof device>) => supportsFeature(of, nothingStored, feature);
 
-  it.each([
-    ['a lamp can fade from V1.1.1.104 on', FADE_IN_FADE_OUT, device(WHITE_LAMP, 'V1.1.1.104')],
-    ['a strip can follow music with any known firmware', MUSIC_SYNC, device(LED_STRIP_RGBCW, 'V0.0.0.1')],
-    ['a purifier can start a scene with one command', ROUTINE_ACTION_RUN, device(AIR_PUVRA)],
-  ])('%s', (_, feature, of) => {
-    expect(supportsFeature(of, nothingStored, feature)).toBe(true);
+  it('a lamp can fade from V1.1.1.104 on', () => {
+    expect(can(FADE_IN_FADE_OUT, device(WHITE_LAMP, 'V1.1.1.103'))).toBe(false);
+    expect(can(FADE_IN_FADE_OUT, device(WHITE_LAMP, 'V1.1.1.104'))).toBe(true);
   });
 
-  it.each([
-    ['a lamp can’t fade before V1.1.1.104', FADE_IN_FADE_OUT, device(WHITE_LAMP, 'V1.1.1.103')],
-    ['a strip can’t follow music if its firmware is unknown', MUSIC_SYNC, device(LED_STRIP_RGBCW)],
-    ['the LED shield can’t start a scene with one command', ROUTINE_ACTION_RUN, device(LED_SHIELD, NEWEST)],
-    ['an unknown product has no features', ROUTINE_ACTION_RUN, device('constructor', NEWEST)],
-  ])('%s', (_, feature, of) => {
-    expect(supportsFeature(of, nothingStored, feature)).toBe(false);
+  it('a strip can follow music with any known firmware', () => {
+    expect(can(MUSIC_SYNC, device(LED_STRIP_RGBCW))).toBe(false);
+    expect(can(MUSIC_SYNC, device(LED_STRIP_RGBCW, 'V0.0.0.1'))).toBe(true);
+  });
+
+  it('a purifier can start a scene with one command, and an LED shield can’t', () => {
+    expect(can(ROUTINE_ACTION_RUN, device(AIR_PUVRA))).toBe(true);
+    expect(can(ROUTINE_ACTION_RUN, device(LED_SHIELD, NEWEST))).toBe(false);
+  });
+
+  it('an unknown product has no features', () => {
+    expect(can(ROUTINE_ACTION_RUN, device('constructor', NEWEST))).toBe(false); // every object has a "constructor"
   });
 });
 

@@ -3,34 +3,35 @@ import { ProductIds } from '../../core/productIds';
 import { getGroupMessageKey, getMessageKey } from './messageKeys';
 import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 
-/*
- * A trait is something that a product can do, such as fading. Its message key is the name of the field that has the
- * trait's value in messages to and from a device. Rooms use the configuration of one of their lamps. `unknownDevice`
- * and `unknownRoom` have no configuration. A missing key is "" for a device, and undefined for a room.
- */
+// A trait is something that a product can do, such as fading. Its message key is the name of its field in messages to and
+// from a device. Rooms use the configuration of one of their lamps.
+
+const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
+const noConfig = undefined;
+
 it.each([
   [
     'the colour temperature has no key without a configuration',
     {
       trait: 'color-temperature',
       lamp: 'temperature',
-      unknownDevice: '',
+      lampWithoutConfig: '',
       room: 'temperature',
-      unknownRoom: undefined,
+      roomWithoutConfig: undefined,
     },
   ],
   [
     'fading has a key without a configuration for devices, but not for rooms',
-    { trait: 'fade', lamp: 'fade', unknownDevice: 'fade', room: 'fade', unknownRoom: undefined },
+    { trait: 'fade', lamp: 'fade', lampWithoutConfig: 'fade', room: 'fade', roomWithoutConfig: undefined },
   ],
   [
     'the length detection, which white lamps don’t have, has a key for devices, but not for rooms',
     {
       trait: 'length_detection',
       lamp: 'length_detection',
-      unknownDevice: 'length_detection',
+      lampWithoutConfig: 'length_detection',
       room: undefined,
-      unknownRoom: undefined,
+      roomWithoutConfig: undefined,
     },
   ],
   [
@@ -38,18 +39,17 @@ it.each([
     {
       trait: 'activeScene',
       lamp: 'active_scene',
-      unknownDevice: 'active_scene',
+      lampWithoutConfig: 'active_scene',
       room: 'active_scene',
-      unknownRoom: 'active_scene',
+      roomWithoutConfig: 'active_scene',
     },
   ],
 ])('%s', (_, { trait, ...keys }) => {
   const traitId = `@core/traits/${trait}`;
-  const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
   expect({
     lamp: getMessageKey(whiteLamp, traitId),
-    unknownDevice: getMessageKey(undefined, traitId),
+    lampWithoutConfig: getMessageKey(noConfig, traitId),
     room: getGroupMessageKey(whiteLamp, traitId),
-    unknownRoom: getGroupMessageKey(undefined, traitId),
+    roomWithoutConfig: getGroupMessageKey(noConfig, traitId),
   }).toStrictEqual(keys);
 });
