@@ -17,7 +17,7 @@ it('every text that the app uses exists', () => {
     findMissingTexts(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })),
   );
 
-  expect(files.length).toBeGreaterThan(500);
+  expect(files.length).toBeGreaterThan(1000); // with fewer, the search has missed some
   expect(missingTexts).toEqual([]);
 });
 
