@@ -26,17 +26,8 @@ it.each([
   ["import type { Lamp } from '#/screens/Lamp';", { file: 'src/ui/Button.tsx', reason: /higher layer/ }],
   ["export { Slider } from '../../control/Slider';", { file: 'src/ui/rows/Row.tsx', reason: /higher layer/ }],
   ["const open = () => import('#/app/start');", { file: 'src/core/routes.ts', reason: /higher layer/ }],
-  [
-    "import { request } from '../src/core/requests/request.ts';",
-    { file: 'phone/http.ts', reason: /without code from src/ },
-  ],
-  [
-    "import { Button } from '../ui/Button';",
-    {
-      file: 'src/attic/Box.tsx',
-      reason: /^src\/attic\/Box.tsx imports src\/ui\/Button: .*missing from the README/,
-    },
-  ],
+  ["import '../src/core/time.ts';", { file: 'phone/http.ts', reason: /without code from src/ }],
+  ["import '../ui';", { file: 'src/new/Box.tsx', reason: /^src\/new\/Box.tsx imports src\/ui: .*README/ }],
 ])('a wrong import is refused, with the reason: %s', (source, { file, reason }) => {
   expect(findLayerViolations(layers, file, source)).toEqual([expect.stringMatching(reason)]);
 });

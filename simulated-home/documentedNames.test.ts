@@ -56,8 +56,22 @@ it('the section "Pet fountain" mentions every path of a fountain', () => {
   expect(paths!.filter((path) => !isMentioned('Pet fountain', path))).toEqual([]);
 });
 
-describe('the calls to the cloud', () => {
-  const NOT_FOR_APPS = [
+it('the page mentions every call to the cloud that apps can use', () => {
+  const calls = devicesPage
+    .replaceAll(/\{[A-Z][\w ]+\}/g, 'id') // such as {Sofa lamp}
+    .matchAll(/(?<method>GET|POST|PUT|DELETE) (?<path>\/[^\s`?]+)/g);
+  const mentionedRoutes = [...calls].map(
+    ({ groups }) => findRoute(cloudRoutes, groups!.method!, groups!.path!)?.route,
+  );
+
+  const missingRoutes = cloudRoutes.filter(
+    (route) => isForApps(route.path) && !mentionedRoutes.includes(route),
+  );
+  expect(missingRoutes.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
+});
+
+function isForApps(path: string) {
+  const otherPaths = [
     '/healthz', // for monitoring
     '/firmware', // for a script, which has its own documentation
     // Pages that open in a browser:
@@ -70,19 +84,5 @@ describe('the calls to the cloud', () => {
     '/alexa/app',
     '/alexa/redirect',
   ];
-  const isForApps = (path: string) =>
-    !NOT_FOR_APPS.some((start) => path === start || path.startsWith(`${start}/`));
-
-  it('are all on the page if they are for apps', () => {
-    const calls = devicesPage
-      .replaceAll(/\{[A-Z][\w ]+\}/g, 'id') // such as {Sofa lamp}
-      .matchAll(/(?<method>GET|POST|PUT|DELETE) (?<path>\/[^\s`?]+)/g);
-    const mentioned = [...calls].map(
-      ({ groups }) => findRoute(cloudRoutes, groups!.method!, groups!.path!)?.route,
-    );
-
-    const missing = cloudRoutes.filter((route) => !mentioned.includes(route) && isForApps(route.path));
-
-    expect(missing.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
-  });
-});
+  return !otherPaths.some((start) => `${path}/`.startsWith(`${start}/`));
+}

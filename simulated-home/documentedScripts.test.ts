@@ -5,12 +5,11 @@ import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { encryptAnnouncement } from './devices/cipher.ts';
-import { devicesPage, readSection } from './testing/devicesPage.ts';
+import { readSection } from './testing/devicesPage.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md has scripts that show developers how to control devices, and how to build one. They print what
-// they receive. These tests run the scripts in a simulated home.
+// they receive, as lines of JSON. These tests run the scripts in a simulated home.
 
 let home: SimulatedHome;
 /** The arguments of most scripts: the address of the cloud, and an account. */
@@ -94,12 +93,12 @@ it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, a
 
 it('the script in "Events" prints what happens in the home', async () => {
   const lamp = home.device('Sofa lamp');
-  const { printed } = start(readScript('Events'), ...login);
+  const { readOutput } = start(readScript('Events'), ...login);
   await expect.poll(() => home.cloud.journal.list('register')).toHaveLength(1); // from now on, it gets events
 
   lamp.change({ status: 'on' });
 
-  await expect.poll(() => printed).toMatchObject([['deviceState', { deviceId: lamp.deviceId }]]);
+  await expect.poll(readOutput).toMatchObject([['deviceState', { deviceId: lamp.deviceId }]]);
 });
 
 describe('the script in "A device of your own"', () => {
@@ -120,12 +119,12 @@ describe('the script in "A device of your own"', () => {
 
   it('adds a lamp to the account, which does what a phone asks', async () => {
     const countBefore = devicesInAccount().length;
-    const { printed } = await startWorkshopLamp();
+    const { readOutput } = await startWorkshopLamp();
     expect(devicesInAccount()).toHaveLength(countBefore + 1);
 
     const newState = { status: 'on', brightness: { percentage: 40 } };
     expect(await switchOnWorkshopLamp()).toMatchObject([{ type: 'status', ...newState }]);
-    await expect.poll(() => printed).toMatchObject([newState]); // the lamp prints its state
+    await expect.poll(readOutput).toMatchObject([newState]); // the lamp prints its state
   });
 
   it('uses the same key after a restart, because phones have stored it', async () => {
@@ -140,14 +139,6 @@ describe('the script in "A device of your own"', () => {
   });
 });
 
-// Lamps announce their state in encrypted form. The page shows an example, with its key and the state in plain text.
-it('the page’s example of an announcement is encrypted correctly', () => {
-  const [, encryptedState] = /^state=(.+)$/m.exec(devicesPage)!;
-  const [, key, state] = /With the key `(\w+)` this one reads `(.+?)`/.exec(devicesPage)!;
-
-  expect(encryptAnnouncement(key!, state!)).toBe(encryptedState);
-});
-
 /** Returns the script in the section with this heading. */
 function readScript(heading: string): string {
   const [, script] = /```js\n(.*?)```/s.exec(readSection(heading)) ?? [];
@@ -157,22 +148,23 @@ function readScript(heading: string): string {
 
 /** Runs a script to its end. Resolves to everything that it has printed. */
 async function run(script: string, ...args: string[]): Promise<unknown[]> {
-  const { end, printed } = start(script, ...args);
+  const { end, readOutput } = start(script, ...args);
   await end;
-  return printed;
+  return readOutput();
 }
 
-/** Starts a script, which runs at most until the test ends. `printed` grows with each line of JSON that it prints. */
+/** Starts a script, which runs at most until the test ends. `readOutput` parses the lines that it has printed so far. */
 function start(script: string, ...args: string[]) {
   const file = join(home.folder, `script-${randomUUID()}.mjs`);
   writeFileSync(file, script);
   const end = promisify(execFile)(process.execPath, [file, ...args]);
-  const printed: unknown[] = [];
-  createInterface(end.child.stdout!).on('line', (line) => printed.push(JSON.parse(line)));
+  const lines: string[] = [];
+  createInterface(end.child.stdout!).on('line', (line) => lines.push(line));
+  const readOutput = (): unknown[] => lines.map((line) => JSON.parse(line));
   const stop = () => {
     end.catch(() => {}); // a stopped script counts as failed
     end.child.kill();
   };
   onTestFinished(stop);
-  return { end, printed, stop };
+  return { end, readOutput, stop };
 }

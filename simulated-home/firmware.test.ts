@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { releaseFirmware } from './cloud/devices/firmwareRoutes.ts';
 import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { type CloudCaller, createCaller } from './testing/createCaller.ts';
@@ -36,30 +36,35 @@ it('a device installs an image, and restarts with the new version', async () => 
   expect(lamp.firmwareVersion).toBe(image.versionNumber);
 });
 
-it.each([
-  [
-    'firmware for a vacuum',
-    {
-      findUrl: async () => (await findNewestImage(home.device('Robot vacuum'))).firmwareImageUrl,
-      error: 'The firmware is for another device',
-    },
-  ],
-  [
-    'an image that the cloud doesn’t have',
-    {
-      findUrl: () => `${home.cloud.secureUrl}/firmware/images/missing`,
-      error: "The firmware's address answered 404",
-    },
-  ],
-  ['a photo', { findUrl: () => `${home.cloud.secureUrl}/assets/light.jpg`, error: 'That is no firmware' }],
-  ['anything without a URL', { findUrl: () => 'no link', error: 'Invalid URL' }],
-])('a lamp refuses to install %s, and keeps its version', async (_what, { findUrl, error }) => {
-  const lamp = home.device('Sofa lamp');
-  const { firmwareVersion } = lamp;
+describe('a lamp refuses to install', () => {
+  it('firmware for a vacuum', async () => {
+    const image = await findNewestImage(home.device('Robot vacuum'));
 
-  expect(await install(lamp, await findUrl())).toEqual({ type: 'error', error });
+    await expectRefusal(image.firmwareImageUrl, 'The firmware is for another device');
+  });
 
-  expect(lamp.firmwareVersion).toBe(firmwareVersion);
+  it('an image that the cloud doesn’t have', async () => {
+    const url = `${home.cloud.secureUrl}/firmware/images/missing`;
+
+    await expectRefusal(url, "The firmware's address answered 404");
+  });
+
+  it('a photo', async () => {
+    await expectRefusal(`${home.cloud.secureUrl}/assets/light.jpg`, 'That is no firmware');
+  });
+
+  it('anything without a URL', async () => {
+    await expectRefusal('no link', 'Invalid URL');
+  });
+
+  /** Expects that the lamp answers with this error, and keeps its version. */
+  async function expectRefusal(url: string, error: string) {
+    const lamp = home.device('Sofa lamp');
+    const { firmwareVersion } = lamp;
+
+    expect(await install(lamp, url)).toEqual({ type: 'error', error });
+    expect(lamp.firmwareVersion).toBe(firmwareVersion);
+  }
 });
 
 it('a device that is unplugged during an update stays offline and keeps its version', async () => {

@@ -3,6 +3,8 @@ import { promisify } from 'node:util';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
+// `npm run home` changes a running home from another terminal.
+
 let home: SimulatedHome;
 beforeAll(async () => {
   home = await startSimulatedHome();

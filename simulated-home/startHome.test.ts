@@ -6,6 +6,8 @@ import type { Household } from './householdRecords.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
+// A home has lamps and other devices, and a cloud. It stores their data in a folder, from which it starts again.
+
 let home: SimulatedHome;
 beforeEach(async () => {
   home = await startSimulatedHome();
