@@ -26,11 +26,12 @@ describe('the phone still answers a page of the app that has sent', () => {
     const page = phone.connect('any-page');
     onTestFinished(() => page.terminate());
     await once(page, 'open');
+    const answers: object[] = [];
+    page.on('message', (bytes: Buffer) => answers.push(unpack(bytes)));
 
     page.send(invalidMessage);
     page.send(pack({ t: 'q', i: 'valid call', m: 'facts', a: [] }));
 
-    const [answer] = await once(page, 'message');
-    expect(unpack(answer)).toMatchObject({ i: 'valid call', r: { hasCamera: true } });
+    await expect.poll(() => answers).toMatchObject([{ i: 'valid call', r: { hasCamera: true } }]);
   });
 });

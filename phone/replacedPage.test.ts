@@ -23,12 +23,13 @@ it('a new page still finds lamps when the old page disconnects late', async () =
   const oldPage = await openSearchingPage('old-page');
   oldPage.pause(); // so it stays connected when the phone begins to serve the new page
   const newPage = await openSearchingPage('new-page');
+  const messages: object[] = [];
+  newPage.on('message', (bytes: Buffer) => messages.push(unpack(bytes)));
 
   oldPage.terminate(); // ends the search of the old page, but must not end that of the new one
   startAnsweringLamp(LAMPS);
 
-  const [message] = await once(newPage, 'message', { signal: AbortSignal.timeout(30_000) });
-  expect(unpack(message)).toMatchObject({ m: 'mdnsFound', a: [LAMPS, { port: 3333 }] });
+  await expect.poll(() => messages[0]).toMatchObject({ m: 'mdnsFound', a: [LAMPS, { port: 3333 }] });
 });
 
 /** Starts a lamp that answers all searches over mDNS until the test ends. It sends everything at once. */
