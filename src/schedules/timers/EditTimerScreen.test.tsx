@@ -17,6 +17,8 @@ import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { EditTimerScreen } from './EditTimerScreen';
 import { NOON, stopClocksAtNoon } from './testing/clocks';
 
+// Users rename and remove timers in a form. A running timer counts down on its lamps, so they have to remove it as well.
+
 const MINUTE = 60_000;
 const tea = createTeaTimer(['lamp']);
 /** The timer while it is counting down on its lamp. */
