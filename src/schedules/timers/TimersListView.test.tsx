@@ -161,7 +161,7 @@ describe('right after its end, a timer', () => {
     store(startedAgain);
 
     await vi.advanceTimersByTimeAsync(LATER);
-    expect(updateSlots).toHaveBeenCalledOnce(); // the app has dealt with the first end
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
     expect(getStored()).toEqual(startedAgain);
   });
 
@@ -169,7 +169,7 @@ describe('right after its end, a timer', () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
     await vi.advanceTimersByTimeAsync(LATER);
-    expect(updateSlots).toHaveBeenCalledOnce(); // the app has dealt with the end
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the end
     expect(getStored()).toBeUndefined();
   });
 });

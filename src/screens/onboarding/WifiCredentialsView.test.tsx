@@ -46,9 +46,10 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await connectButton.click();
 
     await expect
-      .poll(() => events.slice(-3)) // without the event for the choice
+      .poll(() => events)
       .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' },
+        { type: 'ENTER_SSID', data: 'Guests' }, // for the choice
+        { type: 'ENTER_SSID', data: 'Guests' }, // The other events are for the submitted form.
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },
       ]);

@@ -32,6 +32,15 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
 
+  it('lists the rooms first, then the groups and the devices', async () => {
+    openPicker();
+
+    const rows = page.getByRole('checkbox');
+    await expect
+      .poll(() => rows.elements().map(({ textContent }) => textContent))
+      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
+  });
+
   it('ticks the rooms and groups whose devices are all ticked', async () => {
     openPicker();
 
