@@ -9,7 +9,14 @@ import { SettingRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
+import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { AlexaDownloadRequiredView } from './AlexaDownloadRequiredView';
 import { AlexaScreen } from './AlexaScreen';
+
+/*
+ * Users link their account with Alexa, so that Alexa can control their devices. They either start in this app, which opens
+ * Alexa's consent page, or in the Alexa app, which sends this app a request.
+ */
 
 const cloud = vi.hoisted(() => ({
   getAlexaLinkingStatus: vi.fn(),
@@ -44,13 +51,16 @@ describe('linking the account with Alexa', () => {
 
   it('is shown as done if another phone has done it', async () => {
     cloud.getAlexaLinkingStatus.mockResolvedValue(LINKED);
+
     navigate(SettingRoute.ALEXA, {});
+
     await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
 
   it('is done once the cloud has accepted the user’s consent', async () => {
     navigate(SettingRoute.ALEXA, consent);
+
     await expect.element(success).toBeVisible();
     expect(cloud.loginWithAlexa).toHaveBeenCalledExactlyOnceWith(consent);
     expect(getIsAlexaLinked(getState())).toBe(true);
@@ -74,24 +84,31 @@ describe('linking the account with Alexa', () => {
 
   it('is not undone by a later consent that the cloud refuses', async () => {
     dispatch(appActions.setIsAlexaLinked(true));
-    cloud.loginWithAlexa.mockResolvedValue({
-      status: 'error',
-      error: 'This consent is not for this account',
-    });
+    cloud.loginWithAlexa.mockResolvedValue({ status: 'error', error: 'any error' });
+
     navigate(SettingRoute.ALEXA, consent);
+
     await expect.element(page.getByText('An error happened. Could not link to alexa.')).toBeVisible();
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
+});
 
-  it('begins on Alexa’s consent page, whose address comes from the cloud', async () => {
-    await confirmLinking();
+describe('a user who starts to link the account in this app', () => {
+  async function startLinking() {
+    navigate(SettingRoute.ALEXA, {});
+    await userEvent.click(button('Link to Alexa'));
+    await userEvent.click(button('Confirm'));
+  }
+
+  it('gets to Alexa’s consent page, whose address comes from the cloud', async () => {
+    await startLinking();
 
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
     expect(openedAddresses).toEqual(['https://alexa.example/consent']);
   });
 
-  it('can be started again if the user returns from the consent page without an answer', async () => {
-    await confirmLinking();
+  it('can start again after returning from the consent page without an answer', async () => {
+    await startLinking();
     await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
 
     document.dispatchEvent(new Event('visibilitychange')); // as a browser does when the user is back in the app
@@ -99,19 +116,13 @@ describe('linking the account with Alexa', () => {
     await expect.element(button('Link to Alexa')).toBeVisible();
   });
 
-  it('can be started again if the cloud has no address of the consent page', async () => {
+  it('can start again if the cloud has no address of the consent page', async () => {
     cloud.getAlexaLinkingUrls.mockResolvedValue(undefined);
-    await confirmLinking();
+    await startLinking();
 
     await expect.element(button('Link to Alexa')).toBeVisible();
     expect(openedAddresses).toEqual([]);
   });
-
-  async function confirmLinking() {
-    navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(button('Link to Alexa'));
-    await userEvent.click(button('Confirm'));
-  }
 });
 
 describe('unlinking the account', () => {
@@ -154,17 +165,35 @@ describe('unlinking the account', () => {
   });
 });
 
-it('a user whose phone lacks the Alexa app can download it', async () => {
-  isInstalled.mockResolvedValue(false);
-  dispatch(appActions.setIsAlexaLinked(true)); // on another phone; only linked users need the Alexa app
-  navigate(SettingRoute.ALEXA, {});
+describe('a user whose phone lacks the Alexa app', () => {
+  it('can download it if the account is linked', async () => {
+    isInstalled.mockResolvedValue(false);
+    dispatch(appActions.setIsAlexaLinked(true));
+    navigate(SettingRoute.ALEXA, {});
 
-  await userEvent.click(button('Download Alexa App'));
+    await userEvent.click(button('Download Alexa App'));
 
-  expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
+    expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
+  });
+
+  // No screen shows this view.
+  it('can choose between the download and a login on the web in `AlexaDownloadRequiredView`', async () => {
+    const presses: string[] = [];
+    renderInKit(
+      <AlexaDownloadRequiredView
+        onDownloadAlexa={() => presses.push('download')}
+        onLoginWithAlexa={() => presses.push('login')}
+      />,
+    );
+
+    await userEvent.click(button('Download Alexa App'));
+    await userEvent.click(button('Login with Alexa'));
+
+    expect(presses).toEqual(['download', 'login']);
+  });
 });
 
-// Users can also start in the Alexa app, which then opens this app and waits for its answer.
+// The Alexa app has opened this app, and waits for its answer.
 describe('a request from Alexa', () => {
   const refusal = expect.stringContaining('/back?error=access_denied&state=request-state&'); // a description follows
   beforeEach(() => {

@@ -32,7 +32,7 @@ describe('if a lamp and a relay are both connected to the phone, the app uses', 
   });
 
   it('the cloud', () => {
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
   });
 
   it('one of them if the cloud goes down', async () => {
@@ -58,20 +58,20 @@ describe('if a relay connects before the lamp itself does, the app uses the rela
     home.cloud.isUp = false;
     await startWithLampBehindRelay();
     await letAppReact();
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: relay.address });
+    expect(home.receiverFor(lamp)).toBe(relay.address);
 
     home.cloud.isUp = true;
     await letAppReact();
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
   });
 
   it('until the lamp is registered in the cloud', async () => {
     home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
     await startWithLampBehindRelay();
-    expect(home.connectionTo(lamp)).toMatchObject({ status: 'connected', ipAddress: relay.address });
+    expect(home.receiverFor(lamp)).toBe(relay.address);
 
     home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: 'cloud-lamp' }));
     await letAppReact();
-    expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.receiverFor(lamp)).toBe('cloud');
   });
 });

@@ -28,6 +28,9 @@ afterEach(() => void vi.useRealTimers());
 // `stopDeliveries` says what happens to the first "stops" that the app sends. Later ones arrive. `received` lists all
 // messages that the vacuum receives.
 describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
+  /** The answer takes so long that a late "drive" arrives before it. */
+  const isAnsweredLate = { ...arrives, outcomeAfter: 990 };
+
   it.each([
     [
       'receives each command once on a good network',
@@ -61,7 +64,7 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
       'is stopped again if the answer to "stop" arrives only after "drive" has undone it',
       {
         driveDelivery: arrivesAfterOneSecond,
-        stopDeliveries: [{ ...arrives, outcomeAfter: 990 }, isRefused],
+        stopDeliveries: [isAnsweredLate, isRefused],
         received: [stop, drive, stop],
       },
     ],

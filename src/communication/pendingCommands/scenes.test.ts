@@ -11,22 +11,25 @@ import {
 const storeScene = { type: 'routine', action: 'put', id: '0', scene: '117' };
 const startScene = { type: 'routine', action: 'start', id: '0' };
 
-const { E27_RGB, AIR_PUVRA } = ProductIds;
-/** Waits longer than the ten milliseconds in which a command is answered, unless a test delays it. */
-const untilAnswered = () => vi.advanceTimersByTimeAsync(100);
-
 const switchOff = { status: 'off' };
 const changeColour = { color: 'blue' };
 const changeFanSpeed = { p_level: 3 };
 
+const { E27_RGB, AIR_PUVRA } = ProductIds;
+
+/** Waits until the device has answered a command, which takes ten milliseconds by default. */
+const untilAnswered = () => vi.advanceTimersByTimeAsync(100);
+
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('the command that starts a scene is sent too, although it belongs to the same slot as the one before', async () => {
+it('a stored scene can be started', async () => {
   const lamp = simulateDevice();
   lamp.submit(storeScene);
   await untilAnswered();
-  lamp.submit(startScene);
+  expect(lamp.pendingCommands.isOutdated(startScene)).toBe(false);
+
+  lamp.submit(startScene); // must not be mistaken for a repetition of the command that stores the scene
   await untilAnswered();
 
   expect(lamp.received).toEqual([storeScene, startScene]);

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { LOWEST_FAN_LEVEL, SLEEP_MODE } from '../testing/applianceModes';
 import {
   actionWith,
@@ -8,69 +8,53 @@ import {
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
-import { type AirPuvraTaskState, generateAirPuvraInitialState } from './airPuvraTaskState';
+import { generateAirPuvraInitialState } from './airPuvraTaskState';
 
-/*
- * In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
- *
- * The fields have one number for each mode. Automations store the same modes with two numbers: `run_mode` for automatic,
- * sleep and pet mode, and `p_level` for the three levels of the fan.
- */
+// In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
+
+const open = ({ editor, saved }: EditedRecord) => generateAirPuvraInitialState(editor, saved);
 
 const defaults = { power: true, runningModeActive: false, powerOffOption: false };
 
-it.each<[string, { record: EditedRecord; fields: AirPuvraTaskState }]>([
-  [
-    'a new task starts the purifier for 10 minutes, without a certain mode',
-    { record: newTask, fields: { ...defaults, duration: 10 } },
-  ],
-  [
-    'a task keeps its values',
-    {
-      record: taskWith({
-        airPuvraTask: {
-          power: true,
-          sceneId: 0, // no scene
-          runningModeActive: true,
-          runningMode: SLEEP_MODE,
-          duration: 30,
-          powerOffOption: true,
-        },
-      }),
-      fields: {
-        power: true,
-        runningModeActive: true,
-        runningMode: SLEEP_MODE,
-        duration: 30,
-        powerOffOption: true,
-      },
-    },
-  ],
-  [
-    'an action keeps its mode',
-    {
-      record: actionWith({ run_mode: 2 }), // sleep mode
-      fields: { ...defaults, runningModeActive: true, runningMode: SLEEP_MODE },
-    },
-  ],
-  [
-    'a trigger keeps the level of the fan',
-    {
-      record: triggerWith({ run_mode: 0, p_level: 1 }), // the lowest level
-      fields: { ...defaults, runningModeActive: true, runningMode: LOWEST_FAN_LEVEL },
-    },
-  ],
-  [
-    'an action that switches the purifier off has no mode',
-    { record: actionWith({ status: 'off' }), fields: { ...defaults, power: false } },
-  ],
-  [
-    'a condition loses its state, because conditions don’t support purifiers',
-    {
-      record: conditionWith({ status: 'off', run_mode: 2 }),
-      fields: { ...defaults, duration: 10 }, // only tasks use the duration
-    },
-  ],
-])('in its editor, %s', (_, { record, fields }) => {
-  expect(generateAirPuvraInitialState(record.editor, record.saved)).toEqual(fields);
+describe('a task of a routine or timer', () => {
+  it('starts the purifier for 10 minutes, without a certain mode, if it is new', () => {
+    expect(open(newTask)).toEqual({ ...defaults, duration: 10 });
+  });
+
+  it('keeps its values', () => {
+    const values = {
+      power: true,
+      runningModeActive: true,
+      runningMode: SLEEP_MODE,
+      duration: 30,
+      powerOffOption: true,
+    };
+    const NO_SCENE = 0;
+    expect(open(taskWith({ airPuvraTask: { ...values, sceneId: NO_SCENE } }))).toEqual(values);
+  });
+});
+
+// The fields have one number for each mode. Automations store the same modes with two numbers: `run_mode` for automatic,
+// sleep and pet mode, and `p_level` for the three levels of the fan.
+describe('in an automation,', () => {
+  it('an action keeps its mode', () => {
+    const sleep = { run_mode: 2 } as const;
+    const fields = open(actionWith(sleep));
+    expect(fields).toEqual({ ...defaults, runningModeActive: true, runningMode: SLEEP_MODE });
+  });
+
+  it('a trigger keeps the level of the fan', () => {
+    const lowestLevel = { run_mode: 0, p_level: 1 } as const;
+    const fields = open(triggerWith(lowestLevel));
+    expect(fields).toEqual({ ...defaults, runningModeActive: true, runningMode: LOWEST_FAN_LEVEL });
+  });
+
+  it('an action that switches the purifier off has no mode', () => {
+    expect(open(actionWith({ status: 'off' }))).toEqual({ ...defaults, power: false });
+  });
+
+  it('a condition loses its state, because conditions don’t support purifiers', () => {
+    const fields = open(conditionWith({ status: 'off', run_mode: 2 }));
+    expect(fields).toEqual({ ...defaults, duration: 10 }); // only tasks use the duration
+  });
 });

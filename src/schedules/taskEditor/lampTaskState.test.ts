@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import type { DeviceServiceState } from '#/devices/schedules/automation';
 import {
   actionWith,
   conditionWith,
@@ -8,7 +7,7 @@ import {
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
-import { generateLampInitialState, type LampTaskState } from './lampTaskState';
+import { generateLampInitialState } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
 
 // In an editor, users choose what lamps do. When it opens, its fields have the values that were saved.
@@ -41,42 +40,33 @@ describe('a task of a routine or timer', () => {
 describe('a trigger of an automation', () => {
   const newTrigger = { power: true, brightness: 50, brightnessActive: false };
 
-  const sevenPercent = { percentage: 7 };
+  it('keeps its brightness', () => {
+    const fields = open(triggerWith({ status: 'on', brightness: { percentage: 7 } }));
+    expect(fields).toEqual({ ...newTrigger, brightness: 7, brightnessActive: true });
+  });
 
-  // `differences` are the fields that differ from those of a new trigger.
-  it.each<[string, { saved: DeviceServiceState; differences: Partial<LampTaskState> }]>([
-    [
-      'keeps its brightness',
-      {
-        saved: { status: 'on', brightness: sevenPercent },
-        differences: { brightness: 7, brightnessActive: true },
-      },
-    ],
-    [
-      'keeps its brightness ready while it waits for "off"',
-      {
-        saved: { status: 'off', brightness: sevenPercent },
-        differences: { power: false, brightness: 7, brightnessActive: true },
-      },
-    ],
-    ['gets no brightness if it had none', { saved: { status: 'on' }, differences: {} }],
-    [
-      'keeps its colour',
-      {
-        saved: { status: 'on', color: { red: 255, green: 0, blue: 0 } },
-        differences: { colorId: red.id },
-      },
-    ],
-    [
-      'loses an invalid colour',
-      { saved: { status: 'on', color: { red: -1, green: 0, blue: 0 } }, differences: {} },
-    ],
-    [
-      'keeps its white',
-      { saved: { status: 'on', temperature: 4000 }, differences: { temperatureId: white.id } },
-    ],
-  ])('%s', (_, { saved, differences }) => {
-    expect(open(triggerWith(saved))).toEqual({ ...newTrigger, ...differences });
+  it('keeps its brightness ready while it waits for "off"', () => {
+    const fields = open(triggerWith({ status: 'off', brightness: { percentage: 7 } }));
+    expect(fields).toEqual({ power: false, brightness: 7, brightnessActive: true });
+  });
+
+  it('gets no brightness if it had none', () => {
+    expect(open(triggerWith({ status: 'on' }))).toEqual(newTrigger);
+  });
+
+  it('keeps its colour', () => {
+    const fields = open(triggerWith({ status: 'on', color: { red: 255, green: 0, blue: 0 } }));
+    expect(fields).toEqual({ ...newTrigger, colorId: red.id });
+  });
+
+  it('loses an invalid colour', () => {
+    const fields = open(triggerWith({ status: 'on', color: { red: -1, green: 0, blue: 0 } }));
+    expect(fields).toEqual(newTrigger);
+  });
+
+  it('keeps its white', () => {
+    const fields = open(triggerWith({ status: 'on', temperature: 4000 }));
+    expect(fields).toEqual({ ...newTrigger, temperatureId: white.id });
   });
 
   it.each([

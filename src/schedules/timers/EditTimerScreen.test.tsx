@@ -15,17 +15,21 @@ import { ModalRoute, Route } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { EditTimerScreen } from './EditTimerScreen';
+import { NOON, stopClocksAtNoon } from './testing/clocks';
+
+// Users rename and remove timers in a form. A running timer counts down on its lamps, so they have to remove it as well.
 
 const MINUTE = 60_000;
 const tea = createTeaTimer(['lamp']);
 /** The timer while it is counting down on its lamp. */
-const runningTea: Timer = { ...tea, runningUntil: Date.now() + 5 * MINUTE, savedDevices: ['lamp'] };
+const runningTea: Timer = { ...tea, runningUntil: NOON + 5 * MINUTE, savedDevices: ['lamp'] };
 
 let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
   home = openTestControls();
+  stopClocksAtNoon();
   home.addDevice('lamp', {});
   await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
 });

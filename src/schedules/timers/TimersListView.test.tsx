@@ -11,11 +11,11 @@ import {
   getOpenScreenParams,
   showScreens,
 } from '#/control/testing/showScreens';
-import { cloudTime, updateCloudTime } from '#/core/cloudTime';
 import { ModalRoute } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { TimersListView } from './TimersListView';
+import { NOON, receiveCloudTime, stopClocksAtNoon } from './testing/clocks';
 
 /*
  * A timer counts down on the devices themselves. The app only stores when it will end (`runningUntil`) and which devices
@@ -23,7 +23,6 @@ import { TimersListView } from './TimersListView';
  */
 
 const MINUTE = 60_000;
-const NOON = Date.parse('2026-06-01T12:00:00Z');
 const tea = createTeaTimer(['lamp', 'other lamp']); // takes five minutes
 
 let home: ReturnType<typeof openTestControls>;
@@ -31,7 +30,7 @@ const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
   home = openTestControls();
-  stopClocksAt(NOON);
+  stopClocksAtNoon();
   for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {});
   await showScreens(home, { Timers: TimersListView, [ModalRoute.EDIT_TIMER]: EmptyScreen });
 });
@@ -96,11 +95,7 @@ describe('when the user starts a timer', () => {
 describe('a running timer', () => {
   it('is stopped on all its devices, and remembers those out of reach', async () => {
     const deleteFromDevices = vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockResolvedValue();
-    const runningTea = {
-      ...tea,
-      runningUntil: NOON + MINUTE,
-      savedDevices: ['lamp', 'other lamp'],
-    };
+    const runningTea = { ...tea, runningUntil: NOON + MINUTE, savedDevices: ['lamp', 'other lamp'] };
     store(runningTea);
     home.setConnection('other lamp', { status: 'unreachable' });
 
@@ -166,33 +161,19 @@ describe('right after its end, a timer', () => {
     store(startedAgain);
 
     await vi.advanceTimersByTimeAsync(LATER);
-    expect(getStored()).toEqual(startedAgain);
     expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
+    expect(getStored()).toEqual(startedAgain);
   });
 
   it('can be removed, and then stays removed', async () => {
     home.store.dispatch(timerActions.deleteTimer(tea.id));
 
     await vi.advanceTimersByTimeAsync(LATER);
+    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the end
     expect(getStored()).toBeUndefined();
-    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
   });
 });
 
 function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
-}
-
-/** Sets the clocks of the phone and the cloud, which then stand still. `setTimeout` still works. */
-function stopClocksAt(time: number) {
-  // The app ignores a clock that is set back by less than a second, as it may be after the previous test.
-  vi.setSystemTime(time - MINUTE);
-  cloudTime();
-  vi.setSystemTime(time);
-  receiveCloudTime(time);
-}
-
-/** Receives a response of the cloud, which shows what time it is there. */
-function receiveCloudTime(time: number) {
-  updateCloudTime(new Date(time).toUTCString(), Date.now());
 }

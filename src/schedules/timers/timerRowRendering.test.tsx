@@ -7,19 +7,18 @@ import { timerActions } from '#/devices/schedules/timersSlice';
 import { redraw } from '#/platform/testing/drawPage';
 import { ScheduleRow } from '../ScheduleRow';
 import { TimersListView } from './TimersListView';
+import { NOON, stopClocksAtNoon } from './testing/clocks';
 
 // The list of timers has a row for each timer. The row of a running timer shows the time left, which changes each second.
 
 vi.mock('../ScheduleRow', { spy: true }); // to count how often rows render
 
 it('no row renders again when the time left changes', async () => {
-  const NOON = Date.parse('2026-06-01T12:00:00Z');
-  vi.setSystemTime(NOON);
+  const home = openTestControls();
+  stopClocksAtNoon();
   onTestFinished(() => void vi.useRealTimers());
   const idleTimer = createTeaTimer(['lamp']);
   const runningTimer = { ...idleTimer, id: 6, name: 'Running', runningUntil: NOON + 90_000 };
-
-  const home = openTestControls();
   home.store.dispatch(timerActions.updateTimer(idleTimer));
   home.store.dispatch(timerActions.updateTimer(runningTimer));
   await showScreens(home, { Timers: TimersListView });

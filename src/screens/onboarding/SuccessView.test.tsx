@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen } from '#/control/testing/showScreens';
 import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
@@ -36,40 +36,50 @@ it('the last button of a setup syncs the new device only once, no matter how oft
   expect(syncNewDevice).toHaveBeenCalledExactlyOnceWith('new'); // the id of the new device
 });
 
-// Vanteri is another brand, with its own skin for the app. `canSelect` says whether the user can select this skin in the
-// settings after the setup.
-describe('at the end of a setup, Vanteri’s skin', () => {
+// Vanteri is another brand, with its own skin for the app. Users can select this skin once they have a lamp of Vanteri's.
+describe('after a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
   const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
-  const firstLampOfVanteri = { newLamp: VANTERI_LAMP, hasOtherLamp: false, skinBefore: TOVRA_LIGHT };
 
-  it.each([
-    [
-      'is applied if the user’s first lamp is one of Vanteri’s',
-      { setup: firstLampOfVanteri, canSelect: true, appliedSkins: [VANTERI] },
-    ],
-    [
-      'can only be selected in the settings if the user already has an ordinary lamp',
-      { setup: { ...firstLampOfVanteri, hasOtherLamp: true }, canSelect: true, appliedSkins: [] },
-    ],
-    [
-      'isn’t applied again if the app already has it',
-      { setup: { ...firstLampOfVanteri, skinBefore: VANTERI }, canSelect: true, appliedSkins: [] },
-    ],
-    [
-      'can’t be selected if the new lamp is an ordinary one',
-      { setup: { ...firstLampOfVanteri, newLamp: ORDINARY_LAMP }, canSelect: false, appliedSkins: [] },
-    ],
-  ])('%s', async (_, { setup: { newLamp, hasOtherLamp, skinBefore }, canSelect, appliedSkins }) => {
-    const home = openTestControls();
-    if (hasOtherLamp) home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
-    await openStep('FINISHED', { productId: newLamp, home, themeId: skinBefore });
+  let home: TestControls;
+  const canSelectSkin = () => getIsVanteriBlackSkinUser(home.store.getState());
+  beforeEach(() => {
+    home = openTestControls();
+  });
 
+  async function finishSetup(newLamp: string, { skin }: { skin: string }) {
+    await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
     await finishButton.click();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
+  }
 
-    expect(getIsVanteriBlackSkinUser(home.store.getState())).toBe(canSelect);
-    expect(changeSkin.mock.calls.flat()).toEqual(appliedSkins);
+  it('is applied if the user’s first lamp is one of Vanteri’s', async () => {
+    await finishSetup(VANTERI_LAMP, { skin: TOVRA_LIGHT });
+
+    expect(changeSkin).toHaveBeenCalledExactlyOnceWith(VANTERI);
+    expect(canSelectSkin()).toBe(true);
+  });
+
+  it('isn’t applied if the user already has an ordinary lamp', async () => {
+    home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
+    await finishSetup(VANTERI_LAMP, { skin: TOVRA_LIGHT });
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectSkin()).toBe(true);
+  });
+
+  it('isn’t applied again if the app already has it', async () => {
+    await finishSetup(VANTERI_LAMP, { skin: VANTERI });
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectSkin()).toBe(true);
+  });
+
+  it('can’t be selected if the new lamp is an ordinary one', async () => {
+    await finishSetup(ORDINARY_LAMP, { skin: TOVRA_LIGHT });
+
+    expect(changeSkin).not.toHaveBeenCalled();
+    expect(canSelectSkin()).toBe(false);
   });
 });

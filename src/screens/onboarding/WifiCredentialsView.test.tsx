@@ -4,6 +4,9 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { wifiActions } from '#/devices/wifiSlice';
 import { openStep } from './testing/openStep';
 
+// During its setup, a lamp needs the name and password of the home's Wi-Fi. Some lamps list the networks that they can
+// reach. For others, the user has to enter the name.
+
 const password = page.getByPlaceholder('Wi-Fi password');
 const nameField = page.getByPlaceholder('Wi-Fi name');
 const chosenNetwork = page.getByRole('button', { name: 'Wi-Fi name Home' }); // opens the list of networks

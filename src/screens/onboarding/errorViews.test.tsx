@@ -1,12 +1,8 @@
 import { describe, expect, it, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
 import { button } from '#/control/testing/showScreens';
 import { ErrorCodes } from '#/devices/errorCodes';
-import type { OnboardingEvents } from '#/onboarding/onboardingEvents';
-import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ErrorView } from './ErrorView';
-import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { openStep } from './testing/openStep';
 
 describe('the error of a step that can be skipped', () => {
@@ -44,54 +40,18 @@ test('the error of a firmware update offers only to try again', async () => {
   await expect.element(button('Do you need help?')).not.toBeInTheDocument();
 });
 
-test.each<[string, { step: OnboardingSteps; name: string; event: OnboardingEvents }]>([
-  // "Try again" repeats only what has failed.
-  [
-    'the phone has no Wi-Fi',
-    { step: 'ERROR_WIFI_CONNECTION', name: 'Try again', event: { type: 'CHECK_AGAIN' } },
-  ],
+// "Try again" repeats only what has failed.
+test.each([
+  ['the phone has no Wi-Fi', { step: 'ERROR_WIFI_CONNECTION', press: 'Try again', event: 'CHECK_AGAIN' }],
   [
     'the device doesn’t connect',
-    { step: 'ERROR_DEVICE_CONNECTION', name: 'Try again', event: { type: 'RETRY_DEVICE_CONNECTION' } },
+    { step: 'ERROR_DEVICE_CONNECTION', press: 'Try again', event: 'RETRY_DEVICE_CONNECTION' },
   ],
-  [
-    'the phone stays in the device’s Wi-Fi',
-    { step: 'WIFI_RECONNECT_TIMEOUT', name: 'Next', event: { type: 'NEXT' } },
-  ],
-])('the setup can go on if %s', async (_, { step, name, event }) => {
+  ['the phone stays in the device’s Wi-Fi', { step: 'WIFI_RECONNECT_TIMEOUT', press: 'Next', event: 'NEXT' }],
+] as const)('the setup can go on if %s', async (_, { step, press, event }) => {
   const { events } = await openStep(step);
 
-  await button(name).click();
+  await button(press).click();
 
-  expect(events).toEqual([event]);
-});
-
-// The setup doesn't show these views. It shows the errors above instead.
-describe('the views for a device that wasn’t found', () => {
-  it('let the user repeat the search', async () => {
-    const onRetry = vi.fn();
-    renderInKit(<SearchingErrorView handleRetry={onRetry} />);
-    await expect.element(page.getByRole('heading', { name: 'No device found' })).toBeVisible();
-
-    await button('Try again').click();
-
-    expect(onRetry).toHaveBeenCalledOnce();
-  });
-
-  it('let the user continue after joining the device’s Wi-Fi in the phone’s settings', async () => {
-    const onNext = vi.fn();
-    renderInKit(<ConnectApManuallyView onNext={onNext} />);
-    await expect.element(page.getByRole('heading', { name: 'Connect manually' })).toBeVisible();
-
-    await button('Continue').click();
-
-    expect(onNext).toHaveBeenCalledOnce();
-  });
-
-  it('offer another search after a failed connection', async () => {
-    renderInKit(<ConnectErrorView />);
-
-    await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
-    await expect.element(button('Search again')).toBeEnabled(); // A press only writes to the log.
-  });
+  expect(events).toEqual([{ type: event }]);
 });

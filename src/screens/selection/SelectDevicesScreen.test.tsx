@@ -32,22 +32,31 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
   });
 
+  it('lists the rooms first, then the groups and the devices', async () => {
+    openPicker();
+
+    const rows = page.getByRole('checkbox');
+    await expect
+      .poll(() => rows.elements().map(({ textContent }) => textContent))
+      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
+  });
+
   it('ticks the rooms and groups whose devices are all ticked', async () => {
     openPicker();
 
     await checkbox('All devices').click();
-    await expect
-      .poll(() => getRows({ checked: true }))
-      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
+    const all = ['All devices', 'Kitchen', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp'];
+    await expect.poll(() => getRows({ checked: true })).toEqual(new Set(all));
 
     await checkbox('table lamp').click(); // unticks this lamp
-    await expect.poll(() => getRows({ checked: true })).toEqual(['Kitchen', 'kitchen lamp', 'sofa lamp']);
+    const withoutTableLamp = ['Kitchen', 'kitchen lamp', 'sofa lamp'];
+    await expect.poll(() => getRows({ checked: true })).toEqual(new Set(withoutTableLamp));
   });
 
   it('disables a device that is already used in another task, together with its group', async () => {
     openPicker({ alreadyTaskedDevices: ['sofa lamp'] });
 
-    await expect.poll(() => getRows({ disabled: true })).toEqual(['Group', 'sofa lamp']);
+    await expect.poll(() => getRows({ disabled: true })).toEqual(new Set(['Group', 'sofa lamp']));
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
@@ -89,11 +98,10 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 });
 
-/** Returns the texts of all rows in this state, from top to bottom. */
-const getRows = (state: { checked?: boolean; disabled?: boolean }) =>
-  page
-    .getByRole('checkbox', state)
-    .elements()
-    .map(({ textContent }) => textContent);
+/** Returns the texts of all rows in this state. */
+function getRows(state: { checked?: boolean; disabled?: boolean }) {
+  const rows = page.getByRole('checkbox', state).elements();
+  return new Set(rows.map(({ textContent }) => textContent));
+}
 
 const named = (name: string) => expect.objectContaining({ name });

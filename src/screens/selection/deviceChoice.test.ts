@@ -14,6 +14,9 @@ import {
   toggleRoomOrGroup,
 } from './deviceChoice';
 
+// In a picker, users tick devices, for example for a routine. The rows of rooms and groups tick all their devices at once.
+// A row is disabled if its devices can't be chosen.
+
 const ceilingLamp = createWhiteLamp('ceiling lamp');
 const tableLamp = createWhiteLamp('table lamp');
 const sofaLamp = createWhiteLamp('sofa lamp');

@@ -282,12 +282,15 @@ export class PretendHome {
     return type ? `${type} ${status}` : 'none';
   }
 
-  /** Returns who receives the app's commands for a device: "cloud", the id of a device at home, or "nobody". */
+  /**
+   * Returns who receives the app's commands for a device: "cloud", the id of a device at home, or "nobody". If no device
+   * of the home has the address that the commands go to, returns this address.
+   */
   receiverFor(device: PretendDevice): string {
     const { type, status, ipAddress } = this.connectionTo(device) ?? {};
     if (status !== 'connected') return 'nobody';
     if (type === 'cloud') return 'cloud';
-    return [...this.devices.values()].find(({ address }) => address === ipAddress)?.id ?? 'nobody';
+    return [...this.devices.values()].find(({ address }) => address === ipAddress)?.id ?? String(ipAddress);
   }
 
   /** Returns the state of a device that the app shows. */
