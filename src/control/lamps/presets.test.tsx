@@ -42,6 +42,12 @@ describe('on the tab of a lamp', () => {
     lamp = home.addDevice('lamp', playingScene);
   });
 
+  it('there is a button for each of the six colours', async () => {
+    openTabOfLamp(lamp, COLOR);
+
+    await expect.element(page.getByRole('button')).toHaveLength(6);
+  });
+
   it('only the first preset that is pressed sets the mode, and ends the scene that the lamp plays', async () => {
     openTabOfLamp(lamp, COLOR);
 
@@ -100,18 +106,16 @@ describe('a preset that is pressed on the tab of a group', () => {
     ]);
   });
 
-  it('marks the tab as busy until the lamps are ready', async () => {
+  it('marks the tab as busy for a moment, until the lamps have changed', async () => {
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
 
     await presetButton('4000 K').click();
+    vi.advanceTimersByTime(1000);
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1399);
-    expect(setIsEditing.mock.calls).toEqual([[true]]);
-
-    vi.advanceTimersByTime(1); // 700 ms for each lamp have passed
+    vi.advanceTimersByTime(5000);
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 

@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import {
+  button,
+  EmptyScreen,
+  getOpenScreen,
+  getOpenScreenParams,
+  showScreens,
+} from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
