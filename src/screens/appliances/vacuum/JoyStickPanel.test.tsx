@@ -22,6 +22,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+/** Opens the joystick, which only works on a screen. */
 async function openJoystick(vacuum: DeviceRecord): Promise<void> {
   await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
   await button('REMOTE').click();
