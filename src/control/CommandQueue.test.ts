@@ -19,15 +19,19 @@ afterEach(() => home.close());
 /** Lets time pass until this second of the test. */
 const untilSecond = (second: number) => home.pass(start + 1000 * second - Date.now());
 
-/** Sends a command to the lamp. The `outcome` is "waiting", and later true or the text of the error. */
+/** Sends a command to the lamp. The `outcome` is "waiting", "success" or the text of the error. */
 function send(action: string, slot?: number) {
   const fields = slot === undefined ? {} : { id: String(slot), scene: '', commands: 's 1;' };
   const answer = sendCommand('lamp', 'routine', { action, ...fields })!;
-  const sent: { answer: typeof answer; outcome: unknown } = { answer, outcome: 'waiting' };
-  const setOutcome = (outcome: unknown) => {
-    sent.outcome = outcome;
-  };
-  answer.then(setOutcome, setOutcome);
+  const sent = { answer, outcome: 'waiting' };
+  answer.then(
+    () => {
+      sent.outcome = 'success';
+    },
+    (error) => {
+      sent.outcome = error;
+    },
+  );
   return sent;
 }
 
@@ -41,10 +45,10 @@ it('each command gets its own answer', async () => {
   expect(lamp.received).toHaveLength(1);
 
   await home.untilAnswered();
-  expect(putFirst.outcome).toBe(true);
+  expect(putFirst.outcome).toBe('success');
   expect(putSecond.outcome).toBe('No routine slots left');
   expect(deleteMissing.outcome).toBe('No routine with id 7');
-  expect(list.outcome).toBe(true);
+  expect(list.outcome).toBe('success');
 });
 
 it('a scene is stored and started before commands that are still waiting', async () => {
@@ -61,8 +65,8 @@ it('the request for the number of free slots ends when the number arrives', asyn
   const list = send('list');
   await home.untilAnswered();
 
-  expect(count.outcome).toBe(true);
-  expect(list.outcome).toBe(true);
+  expect(count.outcome).toBe('success');
+  expect(list.outcome).toBe('success');
 });
 
 it('the app only uses six slots of a newer lamp, although the lamp has twelve', async () => {
@@ -79,7 +83,7 @@ describe('if a lamp goes out of reach,', () => {
     home.setConnection('lamp', { status: 'offline' });
     await home.untilAnswered();
 
-    expect(sent.outcome).toBe(true);
+    expect(sent.outcome).toBe('success');
     expect(waiting.outcome).toBe('TIMEOUT');
   });
 
@@ -144,7 +148,7 @@ describe('if a lamp doesn’t answer,', () => {
 
     await untilSecond(10.1);
     expect(first.outcome).toBe('TIMEOUT');
-    expect(next.outcome).toBe(true);
+    expect(next.outcome).toBe('success');
   });
 
   it('a routine that has waited while the phone was frozen is still sent, but a scene is not', async () => {
@@ -158,7 +162,7 @@ describe('if a lamp doesn’t answer,', () => {
 
     expect(lamp.takeCommands()).toEqual(['put 201', 'put 202']);
     expect(first.outcome).toBe('TIMEOUT');
-    expect(routine.outcome).toBe(true);
+    expect(routine.outcome).toBe('success');
     expect(scene.outcome).toBe('TIMEOUT');
   });
 });

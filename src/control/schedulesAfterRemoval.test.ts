@@ -84,7 +84,7 @@ describe('when the user removes the lounge, a routine', () => {
   });
 });
 
-// Timers have the same kind of tasks as routines, so the special cases above aren’t repeated.
+// Timers have the same kind of tasks as routines, so most special cases above aren’t repeated.
 describe('a timer', () => {
   it('keeps its other lamps when the user removes one', () => {
     addTimer(createTask('Sofa, Desk', { lamps: ['sofa-lamp', 'desk-lamp'] }));
@@ -96,6 +96,12 @@ describe('a timer', () => {
     addTimer(createTask('Sofa', { lamps: ['sofa-lamp'] }));
     removeDevice(home.record('sofa-lamp'));
     expect(readTimers()).toEqual([]);
+  });
+
+  it('keeps an empty task if another task still has a lamp', () => {
+    addTimer(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask);
+    removeDevice(home.record('sofa-lamp'));
+    expect(readTimers()).toEqual([timerWith(createTask('', { lamps: [] }), deskTask)]);
   });
 
   it('keeps the lamps of a removed room', () => {

@@ -100,11 +100,10 @@ describe.each<[string, LightControl]>([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
     ]);
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
-
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
   });
 
   it('is sent to all lamps of a group, at first with their new mode, and saved as a preset', async () => {
@@ -117,14 +116,13 @@ describe.each<[string, LightControl]>([
       { to: 'left', active_scene: NO_SCENE },
       { to: 'right', active_scene: NO_SCENE },
     ]);
+    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([
       { to: 'left', ...light },
       { to: 'right', ...light },
     ]);
-
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
   });
 });
 

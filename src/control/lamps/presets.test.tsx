@@ -106,16 +106,18 @@ describe('a preset that is pressed on the tab of a group', () => {
     ]);
   });
 
-  it('marks the tab as busy for a moment, until the lamps have changed', async () => {
+  it('marks the tab as busy until the lamps are ready', async () => {
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
 
     await presetButton('4000 K').click();
-    vi.advanceTimersByTime(1000);
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(5000);
+    vi.advanceTimersByTime(1399);
+    expect(setIsEditing.mock.calls).toEqual([[true]]);
+
+    vi.advanceTimersByTime(1); // 700 ms for each lamp have passed
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 

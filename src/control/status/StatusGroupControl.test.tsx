@@ -57,7 +57,8 @@ it.each([
   ['air purifiers, one of which is off', { product: PURIFIER, left: ON, right: OFF, sent: ON }],
 ])('the button is off, and switches all on, for %s', async (_, { product, left, right, sent }) => {
   showGroup(product, { left, right });
-  await expect.element(button).not.toBeChecked();
+  // `not.toBeChecked` would also accept a button that doesn’t tell screen readers its state.
+  await expect.element(button).toHaveAttribute('aria-checked', 'false');
 
   await button.click();
 
@@ -71,7 +72,7 @@ describe('a device out of reach doesn’t count, and gets no command,', () => {
   it('in a group of lamps', async () => {
     showGroup(LAMP, { left: OFF, right: ON });
     home.setConnection('right', { status: 'offline' });
-    await expect.element(button).not.toBeChecked();
+    await expect.element(button).toHaveAttribute('aria-checked', 'false');
 
     await button.click();
 
