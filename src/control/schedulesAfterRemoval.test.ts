@@ -25,62 +25,89 @@ afterEach(() => home.close());
 
 const deskTask = createTask('Desk', { lamps: ['desk-lamp'] });
 
-describe('when the user removes the sofa lamp, a routine or timer', () => {
+describe('when the user removes the sofa lamp, a routine', () => {
   it('for two lamps keeps the other lamp', () => {
-    addSchedules(createTask('Sofa, Desk', { lamps: ['sofa-lamp', 'desk-lamp'] }));
+    addRoutine(createTask('Sofa, Desk', { lamps: ['sofa-lamp', 'desk-lamp'] }));
     removeDevice(home.record('sofa-lamp'));
-    expect(getSchedules()).toEqual(schedulesWith(deskTask));
+    expect(readRoutines()).toEqual([routineWith(deskTask)]);
   });
 
   it('only for the sofa lamp is removed', () => {
-    addSchedules(createTask('Sofa', { lamps: ['sofa-lamp'] }));
+    addRoutine(createTask('Sofa', { lamps: ['sofa-lamp'] }));
     removeDevice(home.record('sofa-lamp'));
-    expect(getSchedules()).toEqual({ routines: [], timers: [] });
+    expect(readRoutines()).toEqual([]);
   });
 
   it('keeps an empty task if another task still has a lamp', () => {
-    addSchedules(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask);
+    addRoutine(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask);
     removeDevice(home.record('sofa-lamp'));
-    const emptyTask = createTask('', { lamps: [] }); // disappears when the user next edits the routine or timer
-    expect(getSchedules()).toEqual(schedulesWith(emptyTask, deskTask));
+    const emptyTask = createTask('', { lamps: [] }); // disappears when the user next edits the routine
+    expect(readRoutines()).toEqual([routineWith(emptyTask, deskTask)]);
   });
 
   it('for the lounge and two other lamps keeps the room and these lamps', () => {
     const name = 'Lounge, Desk, Window';
-    addSchedules(createTask(name, { rooms: ['lounge'], lamps: ['desk-lamp', 'sofa-lamp', 'window-lamp'] }));
+    addRoutine(createTask(name, { rooms: ['lounge'], lamps: ['desk-lamp', 'sofa-lamp', 'window-lamp'] }));
     removeDevice(home.record('sofa-lamp'));
     const remaining = createTask(name, { rooms: ['lounge'], lamps: ['desk-lamp', 'window-lamp'] });
-    expect(getSchedules()).toEqual(schedulesWith(remaining));
+    expect(readRoutines()).toEqual([routineWith(remaining)]);
   });
 
   it('keeps a task for the lounge, although the lounge has no lamps left', () => {
-    addSchedules(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), deskTask);
+    addRoutine(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), deskTask);
     removeDevice(home.record('sofa-lamp'));
     const loungeTask = createTask('Lounge', { rooms: ['lounge'], lamps: [] });
-    expect(getSchedules()).toEqual(schedulesWith(loungeTask, deskTask));
+    expect(readRoutines()).toEqual([routineWith(loungeTask, deskTask)]);
   });
 });
 
-describe('when the user removes the lounge, a routine or timer', () => {
+describe('when the user removes the lounge, a routine', () => {
   it('for the lounge keeps the lamp in this room', () => {
-    addSchedules(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }));
+    addRoutine(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }));
     removeRoom('lounge');
-    expect(getSchedules()).toEqual(schedulesWith(createTask('Sofa', { lamps: ['sofa-lamp'] })));
+    expect(readRoutines()).toEqual([routineWith(createTask('Sofa', { lamps: ['sofa-lamp'] }))]);
   });
 
   it('for two rooms keeps the other room', () => {
     const lamps = ['desk-lamp', 'sofa-lamp'];
-    addSchedules(createTask('Study, Lounge', { rooms: ['study', 'lounge'], lamps }));
+    addRoutine(createTask('Study, Lounge', { rooms: ['study', 'lounge'], lamps }));
     removeRoom('lounge');
-    expect(getSchedules()).toEqual(schedulesWith(createTask('Study, Sofa', { rooms: ['study'], lamps })));
+    expect(readRoutines()).toEqual([routineWith(createTask('Study, Sofa', { rooms: ['study'], lamps }))]);
   });
 
   it('keeps the names of its other tasks', () => {
     const oldDeskTask = createTask('Old desk lamp', { lamps: ['desk-lamp'] }); // the lamp was renamed later
-    addSchedules(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), oldDeskTask);
+    addRoutine(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), oldDeskTask);
     removeRoom('lounge');
     const sofaTask = createTask('Sofa', { lamps: ['sofa-lamp'] });
-    expect(getSchedules()).toEqual(schedulesWith(sofaTask, oldDeskTask));
+    expect(readRoutines()).toEqual([routineWith(sofaTask, oldDeskTask)]);
+  });
+});
+
+// Timers have the same kind of tasks as routines, so most special cases above aren’t repeated.
+describe('a timer', () => {
+  it('keeps its other lamps when the user removes one', () => {
+    addTimer(createTask('Sofa, Desk', { lamps: ['sofa-lamp', 'desk-lamp'] }));
+    removeDevice(home.record('sofa-lamp'));
+    expect(readTimers()).toEqual([timerWith(deskTask)]);
+  });
+
+  it('is removed with its only lamp', () => {
+    addTimer(createTask('Sofa', { lamps: ['sofa-lamp'] }));
+    removeDevice(home.record('sofa-lamp'));
+    expect(readTimers()).toEqual([]);
+  });
+
+  it('keeps an empty task if another task still has a lamp', () => {
+    addTimer(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask);
+    removeDevice(home.record('sofa-lamp'));
+    expect(readTimers()).toEqual([timerWith(createTask('', { lamps: [] }), deskTask)]);
+  });
+
+  it('keeps the lamps of a removed room', () => {
+    addTimer(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), deskTask);
+    removeRoom('lounge');
+    expect(readTimers()).toEqual([timerWith(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask)]);
   });
 });
 
@@ -96,20 +123,16 @@ function createTask(
   return { ...lampTask(lamps), name, rooms };
 }
 
-/** Returns the home's schedules if its only routine and its only timer have these tasks. */
-function schedulesWith(...tasks: ScheduleTask[]) {
-  return {
-    routines: [createWakeupRoutine([], { tasks })],
-    timers: [createTeaTimer([], { tasks })],
-  };
+const routineWith = (...tasks: ScheduleTask[]) => createWakeupRoutine([], { tasks });
+const timerWith = (...tasks: ScheduleTask[]) => createTeaTimer([], { tasks });
+
+function addRoutine(...tasks: ScheduleTask[]): void {
+  home.store.dispatch(routineActions.addRoutine(routineWith(...tasks)));
 }
 
-function addSchedules(...tasks: ScheduleTask[]): void {
-  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
-  home.store.dispatch(timerActions.addTimer(createTeaTimer([], { tasks })));
+function addTimer(...tasks: ScheduleTask[]): void {
+  home.store.dispatch(timerActions.addTimer(timerWith(...tasks)));
 }
 
-function getSchedules() {
-  const state = home.store.getState();
-  return { routines: getRoutines(state), timers: getTimers(state) };
-}
+const readRoutines = () => getRoutines(home.store.getState());
+const readTimers = () => getTimers(home.store.getState());

@@ -61,10 +61,10 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
         { id: 'cloud-far', state: { status: 'on' } },
         { id: 'cloud-near', state: { status: 'on' } },
       ]);
-      for (const lamp of [farLamp, nearLamp]) {
-        expect(lamp.received).toEqual([]);
-        expect(lamp.request).not.toHaveBeenCalled();
-      }
+      expect(farLamp.received).toEqual([]);
+      expect(nearLamp.received).toEqual([]);
+      expect(farLamp.request).not.toHaveBeenCalled();
+      expect(nearLamp.request).not.toHaveBeenCalled();
     },
   );
 

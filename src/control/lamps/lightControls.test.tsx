@@ -91,8 +91,8 @@ describe.each<[string, LightControl]>([
   // Until the user chooses another preset, the first one of each mode is active.
   const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
 
-  it('is sent to a lamp, which fades to it, and saved as a preset', async () => {
-    const transitionTime = 600; // milliseconds
+  it('is sent to a lamp, at first with its new mode, and saved as a preset', async () => {
+    const transitionTime = 600; // The lamp fades to its new light, in milliseconds. Groups change at once.
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
     await choose();
@@ -106,7 +106,7 @@ describe.each<[string, LightControl]>([
     expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
-  it('is sent to all lamps of a group, which change at once, and saved as a preset', async () => {
+  it('is sent to all lamps of a group, at first with their new mode, and saved as a preset', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();

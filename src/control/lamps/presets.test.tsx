@@ -42,6 +42,12 @@ describe('on the tab of a lamp', () => {
     lamp = home.addDevice('lamp', playingScene);
   });
 
+  it('there is a button for each of the six colours', async () => {
+    openTabOfLamp(lamp, COLOR);
+
+    await expect.element(page.getByRole('button')).toHaveLength(6);
+  });
+
   it('only the first preset that is pressed sets the mode, and ends the scene that the lamp plays', async () => {
     openTabOfLamp(lamp, COLOR);
 

@@ -1,6 +1,7 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { natureSounds } from '#/core/appConfig/natureSounds';
+import { untilIdle } from '#/core/testing/untilIdle';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
@@ -9,51 +10,48 @@ import { SceneTile } from './SceneTile';
 
 // A scene can have a sound, which the phone plays. In the settings, users choose whether sounds start automatically.
 
-const silentScene: Effect = { id: 300, label: 'Sunset', colors: ['#FF0000'], commands: '' };
-const sceneWithSound: Effect = { ...silentScene, sound: natureSounds[0] };
+const silent: Effect = { id: 300, label: 'Sunset', colors: ['#FF0000'], commands: '' };
+const withSound: Effect = { ...silent, sound: natureSounds[0] };
 
+/** What the player of sounds has done. */
+let played: string[];
+beforeEach(() => {
+  played = [];
+  vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void played.push('start'));
+  vi.spyOn(natureSoundPlayer, 'pausePlayback').mockImplementation(async () => void played.push('pause'));
+});
 afterEach(() => void vi.restoreAllMocks());
 
-interface PressedScene {
-  scene: Effect;
-  isActive?: boolean;
-  /** Whether the sounds of scenes start automatically. */
-  automatic: boolean;
-  /** What the player of sounds does. */
-  played: string[];
-}
-
-it.each<[string, PressedScene]>([
-  ['starts its sound', { scene: sceneWithSound, automatic: true, played: ['start'] }],
-  [
-    'doesn’t start its sound again if the scene is already active',
-    { scene: sceneWithSound, isActive: true, automatic: true, played: [] },
-  ],
-  [
-    'doesn’t start its sound if sounds don’t start automatically',
-    { scene: sceneWithSound, automatic: false, played: [] },
-  ],
-  ['without a sound pauses the current one', { scene: silentScene, automatic: true, played: ['pause'] }],
-  [
-    'without a sound pauses the current one, even if sounds don’t start automatically',
-    { scene: silentScene, automatic: false, played: ['pause'] },
-  ],
-  [
-    'without a sound does nothing if the scene is already active',
-    { scene: silentScene, isActive: true, automatic: false, played: [] },
-  ],
-])('a press on a scene %s', async (_, { scene, isActive = false, automatic, played }) => {
-  const calls: string[] = [];
-  vi.spyOn(natureSoundPlayer, 'startPlayback').mockImplementation(async () => void calls.push('start'));
-  vi.spyOn(natureSoundPlayer, 'pausePlayback').mockImplementation(async () => void calls.push('pause'));
+async function pressScene({ scene = silent, isActive = false, isAutomatic = true }): Promise<void> {
   const home = openTestControls();
-  home.store.dispatch(effectActions.setAutoPlayState(automatic));
+  home.store.dispatch(effectActions.setAutoPlayState(isAutomatic));
   const onPress = vi.fn();
   home.show(<SceneTile editable scene={scene} isActive={isActive} onPress={onPress} />);
 
   await page.getByRole('button', { name: 'Sunset', exact: true }).click();
 
   expect(onPress).toHaveBeenCalledOnce();
-  await new Promise((resolve) => setTimeout(resolve)); // The tile calls the player only after `onPress` has resolved.
-  expect(calls).toEqual(played);
+  await untilIdle(); // The tile calls the player only after `onPress` has resolved.
+}
+
+describe('if sounds start automatically, a press on', () => {
+  it.each([
+    ['a scene with a sound starts the sound', { scene: withSound, expected: ['start'] }],
+    ['the active scene changes nothing', { scene: withSound, isActive: true, expected: [] }],
+    ['a scene without a sound pauses the last sound', { scene: silent, expected: ['pause'] }],
+  ])('%s', async (_, { expected, ...scene }) => {
+    await pressScene(scene);
+    expect(played).toEqual(expected);
+  });
+});
+
+describe('if sounds don’t start automatically, a press on', () => {
+  it.each([
+    ['a scene with a sound changes nothing', { scene: withSound, expected: [] }],
+    ['the active scene changes nothing', { scene: silent, isActive: true, expected: [] }],
+    ['a scene without a sound pauses the last sound', { scene: silent, expected: ['pause'] }],
+  ])('%s', async (_, { expected, ...scene }) => {
+    await pressScene({ ...scene, isAutomatic: false });
+    expect(played).toEqual(expected);
+  });
 });

@@ -1,7 +1,7 @@
 import { type ComponentType, isValidElement, type ReactElement } from 'react';
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
-import { navigationRef } from '#/core/navigation/navigation';
+import { type AppScreens, navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
@@ -28,6 +28,17 @@ export async function showScreens(
     themeId,
   );
   await expect.poll(() => navigationRef.isReady()).toBe(true);
+}
+
+/** Shows a single screen, and passes these parameters to it, as the app does with `navigate`. */
+export async function showScreen<Name extends RouteName>(
+  home: TestControls,
+  name: Name,
+  Screen: ComponentType,
+  params: AppScreens[Name],
+): Promise<void> {
+  await showScreens(home, { Home: EmptyScreen, [name]: Screen });
+  (navigate as (name: string, params: unknown) => void)(name, params);
 }
 
 /** Stands for a screen that a test opens, but doesn't need to draw. */

@@ -1,10 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
-import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
+import { showScreen } from '#/control/testing/showScreens';
+import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -12,7 +10,6 @@ import { lampWidgets } from './lampWidgets';
 
 registerWidgets(lampWidgets); // the controls on the screen of a group
 
-const { GROUP_SETTINGS } = DeviceSettingsRoute;
 const groupSwitch = page.getByRole('switch', { name: 'Hall' });
 
 let home: TestControls;
@@ -23,13 +20,7 @@ beforeEach(() => {
 /** Creates a group with the name "Hall", and opens its screen. */
 async function openGroup(...devices: string[]) {
   home.addGroup('Hall', devices);
-  const route = RoomRoute.DEVICE_GROUP_DETAILS;
-  await showScreens(home, {
-    Home: EmptyScreen,
-    [route]: DeviceGroupDetailsScreen,
-    [GROUP_SETTINGS]: EmptyScreen,
-  });
-  navigate(route, { entityId: 'Hall' });
+  await showScreen(home, RoomRoute.DEVICE_GROUP_DETAILS, DeviceGroupDetailsScreen, { entityId: 'Hall' });
 }
 
 // A group has only the controls that all its lights have in common.
@@ -86,19 +77,9 @@ describe('a group of a vintage lamp and a vacuum', () => {
   });
 });
 
-it('the button for settings opens those of the group', async () => {
-  registerScreens({ [GROUP_SETTINGS]: true }); // Without this screen, there is no button.
-  home.addDevice('lamp', {});
-  await openGroup('lamp');
-
-  await page.getByRole('button', { name: 'settings' }).click();
-
-  await expect.poll(getOpenScreen).toBe(GROUP_SETTINGS);
-});
-
 /** Returns the names of the controls that the group offers for its devices. */
 function findControls() {
-  const IN_EACH_GROUP = ['back', 'settings', 'Name']; // two buttons, and the field for the name of the group
+  const IN_EACH_GROUP = ['back', 'Name']; // the back button, and the field for the name of the group
   const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
   return elements
     .filter(({ tabIndex }) => tabIndex >= 0)

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
@@ -32,10 +32,15 @@ describe('on a phone in landscape, the button for a new effect', () => {
 
     await expect.element(addButton).toBeVisible();
     await expect.element(brightness).toBeVisible();
-    for (const control of [addButton.element(), brightness.element()])
-      expect(control).toContainElement(elementAt(control) as HTMLElement); // it isn't covered
+    expectUncovered(addButton);
+    expectUncovered(brightness);
     const endOfButton = addButton.element().getBoundingClientRect().bottom;
     const startOfBrightness = brightness.element().getBoundingClientRect().top;
     expect(endOfButton).toBeLessThanOrEqual(startOfBrightness);
   });
 });
+
+/** Checks that a press in the centre of a control hits this control. */
+function expectUncovered(control: Locator): void {
+  expect(control.element()).toContainElement(elementAt(control.element()) as HTMLElement);
+}

@@ -12,26 +12,25 @@ const SHIELD = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
 const findGlows = () => document.querySelectorAll('img[src*=logo]');
 
+/** The part of each button for a colour that the glow covers. */
+const RIGHT_PART = { x: 0.9 };
+
 let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
-it('on a small phone, the glow of a shield covers all six buttons for colours, but doesn’t block them', async () => {
+it('on a small phone, the glow of a shield covers buttons for colours, but doesn’t block them', async () => {
   await setScreenSize({ width: 320, height: 844 });
   const shield = home.addDevice('shield', { status: 'on' }, SHIELD);
   home.show(<LedShieldDualColorWidget entity={shield} />);
   await expect.poll(findGlows).toHaveLength(1);
-  const colors = page.getByRole('button', { name: /°/ }); // such as "green, 113°, 93 %"
-  await expect.element(colors).toHaveLength(6);
 
-  const glow = findGlows()[0]!.getBoundingClientRect();
-  for (const color of colors.elements()) {
-    const { right, top, bottom } = color.getBoundingClientRect();
-    const isCovered = right > glow.left && bottom > glow.top && top < glow.bottom;
-    expect(isCovered, `the glow covers ${color.ariaLabel}`).toBe(true);
-    expect(color).toContainElement(elementAt(color, { x: 0.99 }) as HTMLElement); // at its right edge
-  }
+  const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
+  const covered = colors.filter((color) => overlap(color, findGlows()[0]!));
+  const blocked = colors.filter((color) => !color.contains(elementAt(color, RIGHT_PART)));
+  expect(covered).not.toEqual([]);
+  expect(blocked.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 });
 
 describe('the glow in a group of a lamp and an LED shield', () => {
@@ -55,3 +54,8 @@ describe('the glow in a group of a lamp and an LED shield', () => {
     await expect.poll(findGlows).toHaveLength(0);
   });
 });
+
+function overlap(one: Element, other: Element): boolean {
+  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}

@@ -4,6 +4,8 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { ProductIds } from '#/core/productIds';
 import { AirPuvraTile } from './AirPuvraTile';
 
+// The light of a purifier can have a tile of its own. `applianceHomeWidgets.test.tsx` tests that tile.
+
 const AIR_PURIFIER = { name: 'Purifier', productId: ProductIds.AIR_PUVRA };
 
 let home: TestControls;

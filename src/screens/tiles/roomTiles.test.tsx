@@ -69,8 +69,9 @@ describe('the tile of an empty room', () => {
 
   it('opens the settings of the room', async () => {
     await page.getByRole('button', { name: 'Study' }).click();
+    await untilIdle();
 
-    await expect.poll(getOpenScreen).toBe(SETTINGS);
+    expect(getOpenScreen()).toBe(SETTINGS);
     expect(getOpenScreenParams()).toEqual({ entityId: 'study' });
     expect(openRoom).not.toHaveBeenCalled();
   });
@@ -79,10 +80,10 @@ describe('the tile of an empty room', () => {
     home.store.dispatch(roomActions.updateRoom({ id: 'study', devices: [addVacuum()] }));
 
     await page.getByRole('button', { name: 'Study' }).click();
+    await untilIdle();
 
     expect(openRoom).toHaveBeenCalledOnce();
-    await untilIdle(); // The settings would be open by then.
-    expect(getOpenScreen()).toBe('Home');
+    expect(getOpenScreen()).toBe('Home'); // not the settings
   });
 });
 

@@ -22,6 +22,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+/** Opens the joystick, which only works on a screen. */
 async function openJoystick(vacuum: DeviceRecord): Promise<void> {
   await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
   await button('REMOTE').click();
@@ -31,10 +32,13 @@ describe('the joystick of a vacuum', () => {
   const mouse = mouseOn(rightArrow);
   const RIGHT_OF_ARROW = 1.5; // one and a half times the width of the arrow, from its left edge
 
+  /** Presses the arrow with the mouse, and waits until the app has drawn it as pressed. */
+  const pressRightArrow = () => changeAndDraw(() => mouse.press());
+
   beforeEach(() => openJoystick(home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 })));
 
   it('stops the vacuum once when the mouse leaves the pressed arrow', async () => {
-    await changeAndDraw(() => mouse.press()); // By the time the mouse moves, the app has drawn the arrow as pressed.
+    await pressRightArrow();
     mouse.move(); // within the arrow
     expect(home.takeSent()).toEqual([turnRight]);
 
@@ -45,11 +49,11 @@ describe('the joystick of a vacuum', () => {
     expect(home.takeSent()).toEqual([]);
   });
 
-  // A press with the mouse also moves the focus to the pressed arrow. By then, the app has drawn the arrow as pressed.
+  // A press with the mouse also moves the focus to the pressed arrow.
   it('doesn’t stop the vacuum when the pressed arrow takes the focus from another one', async () => {
     focus(backArrow);
 
-    await changeAndDraw(() => mouse.press());
+    await pressRightArrow();
     focus(rightArrow);
 
     expect(home.takeSent()).toEqual([turnRight]);
@@ -59,7 +63,7 @@ describe('the joystick of a vacuum', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
 
-    mouse.press();
+    await pressRightArrow();
     mouse.release();
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
 

@@ -1,8 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
+import { button, showScreen } from '#/control/testing/showScreens';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
@@ -91,9 +90,8 @@ describe('the screen of a vacuum', () => {
 test('the runtime of a filter counts from 0 again after a reset', async () => {
   // 80 % of 9000 minutes are left, so 20 % are used.
   home.addDevice('vacuum', { filter: 80, filter_tresh: 9_000 }, VACUUM);
-  const route = DeviceSettingsRoute.MAINTENANCE_DETAIL;
-  await showScreens(home, { Home: EmptyScreen, [route]: MaintenanceDetailScreen });
-  navigate(route, { selectedItem: 'filter', localDeviceId: 'vacuum' });
+  const filter = { selectedItem: 'filter', localDeviceId: 'vacuum' } as const;
+  await showScreen(home, DeviceSettingsRoute.MAINTENANCE_DETAIL, MaintenanceDetailScreen, filter);
   await expect.element(page.getByText('Total runtime 30 hours')).toBeVisible();
 
   await button('Reset runtime').click();

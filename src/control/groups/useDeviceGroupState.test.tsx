@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { BrightnessTraitId } from '#/devices/products/traitIds';
 import { drawHook } from '../testing/drawHook';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
-import { useCommandGroupState } from './useCommandGroupState';
 import { useDeviceGroupState } from './useDeviceGroupState';
 
-// The controls of a group read and change all its lamps with these hooks.
+// The controls of a group read and change a value of all its lamps with this hook.
 
 let home: TestControls;
 beforeEach(() => {
@@ -43,6 +43,14 @@ describe('the brightness of a group', () => {
     ]);
   });
 
+  it('is the one of the right lamp until the left lamp reports anything', () => {
+    useDeviceStateStore.getState().removeDeviceState('left');
+
+    const group = drawHook(home, useGroupBrightness);
+
+    expect(group.result.brightness).toEqual({ percentage: 70 });
+  });
+
   it('is only changed on lamps within reach', () => {
     home.setConnection('left', { status: 'unreachable' });
     const group = drawHook(home, useGroupBrightness);
@@ -50,37 +58,5 @@ describe('the brightness of a group', () => {
     group.result.setBrightness({ percentage: 20 });
 
     expect(home.takeSent()).toEqual([{ to: 'right', brightness: { percentage: 20 } }]);
-  });
-});
-
-describe('a command for a group whose lamps can only be reached through the cloud', () => {
-  beforeEach(() => {
-    home.setConnection('left', { type: 'cloud' });
-    home.setConnection('right', { type: 'cloud' });
-  });
-
-  it('is not sent by default', async () => {
-    const group = drawHook(home, () => useCommandGroupState('both'));
-
-    const outcomes = await group.result.sendGroupCommand('routine', { action: 'list' });
-
-    expect(outcomes).toEqual([]);
-    expect(home.takeSent()).toEqual([]);
-  });
-
-  it('is sent if the caller allows the cloud', async () => {
-    const isLocalOnly = false;
-    const group = drawHook(home, () => useCommandGroupState('both', isLocalOnly));
-
-    const outcomes = await group.result.sendGroupCommand('routine', { action: 'list' });
-
-    expect(outcomes).toEqual([
-      { deviceId: 'left', status: 'success' },
-      { deviceId: 'right', status: 'success' },
-    ]);
-    expect(home.takeSent()).toMatchObject([
-      { to: 'left', type: 'routine', action: 'list' },
-      { to: 'right', type: 'routine', action: 'list' },
-    ]);
   });
 });

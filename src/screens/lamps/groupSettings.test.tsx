@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { openTestControls } from '#/control/testing/openTestControls';
+import {
+  button,
+  EmptyScreen,
+  getOpenScreen,
+  getOpenScreenParams,
+  showScreens,
+} from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
+import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
+import { registerScreens } from '#/core/navigation/screenNames';
+import { DeviceGroupDetailsScreen } from '#/screens/detail/DeviceGroupDetailsScreen';
+
+it('the button for settings on the screen of a group opens the settings of this group', async () => {
+  registerScreens({ [DeviceSettingsRoute.GROUP_SETTINGS]: true }); // Without this screen, there is no button.
+  const home = openTestControls();
+  home.addDevice('lamp', {});
+  home.addGroup('hall', ['lamp']);
+  await showScreens(home, {
+    Home: EmptyScreen,
+    [RoomRoute.DEVICE_GROUP_DETAILS]: DeviceGroupDetailsScreen,
+    [DeviceSettingsRoute.GROUP_SETTINGS]: EmptyScreen,
+  });
+  navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: 'hall' });
+
+  await button('settings').click();
+
+  await expect.poll(getOpenScreen).toBe(DeviceSettingsRoute.GROUP_SETTINGS);
+  expect(getOpenScreenParams()).toEqual({ entityId: 'hall' });
+});
