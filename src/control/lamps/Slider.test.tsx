@@ -24,6 +24,14 @@ beforeEach(() => {
 const RIGHT_OF_SLIDER = 3;
 const LEFT_OF_SLIDER = -0.2;
 
+it('the bar begins to the right of the percentage', async () => {
+  await showSlider(<Slider value={100} />);
+
+  const { left, width } = slider.element().getBoundingClientRect();
+  const barLeft = left + at(1) * width;
+  expect(barLeft).toBeGreaterThan(page.getByText('100%').element().getBoundingClientRect().right);
+});
+
 describe('a drag', () => {
   it('reports its first and its last value if it takes only a moment', async () => {
     const reports: string[] = [];
