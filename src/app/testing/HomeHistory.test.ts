@@ -4,25 +4,21 @@ import { HomeHistory } from './HomeHistory';
 const SECOND = 1000;
 
 interface Story {
+  /** New names of a room that was called "Bedroom". Undefined if it was removed. */
   changes: { at: number; user: string; value: string | undefined }[];
-  /** When a request for another name was sent that has failed. The cloud may have carried it out nevertheless. */
-  failedRequestAt?: number;
-  faults: string[];
+  expected: string;
 }
 
 it.each<[string, Story]>([
+  ['its first name if nobody changes it', { changes: [], expected: 'Bedroom' }],
   [
-    'the first name if nobody changes it',
-    { changes: [], faults: ['The name of Room 1 is Attic instead of Bedroom'] },
-  ],
-  [
-    'the latest name',
+    'its latest name',
     {
       changes: [
         { at: 0, user: 'Alice', value: 'Hall' },
         { at: 7 * SECOND, user: 'Bob', value: 'Bath' },
       ],
-      faults: ['The name of Room 1 is Attic instead of Bath'],
+      expected: 'Bath',
     },
   ],
   [
@@ -32,7 +28,7 @@ it.each<[string, Story]>([
         { at: 0, user: 'Alice', value: 'Hall' },
         { at: 5 * SECOND, user: 'Bob', value: 'Bath' },
       ],
-      faults: ['The name of Room 1 is Attic instead of Hall or Bath'],
+      expected: 'Hall or Bath',
     },
   ],
   [
@@ -42,7 +38,7 @@ it.each<[string, Story]>([
         { at: 0, user: 'Alice', value: 'Hall' },
         { at: 5 * SECOND, user: 'Alice', value: 'Bath' },
       ],
-      faults: ['The name of Room 1 is Attic instead of Bath'],
+      expected: 'Bath',
     },
   ],
   [
@@ -52,67 +48,77 @@ it.each<[string, Story]>([
         { at: 0, user: 'Alice', value: undefined },
         { at: 60 * SECOND, user: 'Bob', value: 'Bath' },
       ],
-      faults: ['The name of Room 1 is Attic instead of undefined'],
+      expected: 'undefined',
     },
   ],
-  [
-    'any name after a failed request',
-    { changes: [{ at: 0, user: 'Alice', value: 'Hall' }], failedRequestAt: 10 * SECOND, faults: [] },
-  ],
-  [
-    'the latest name if it was chosen long after a failed request',
-    {
-      changes: [{ at: 60 * SECOND, user: 'Alice', value: 'Hall' }],
-      failedRequestAt: 10 * SECOND,
-      faults: ['The name of Room 1 is Attic instead of Hall'],
-    },
-  ],
-])('a room must have %s', (_, { changes, failedRequestAt, faults }) => {
+])('a room must have %s', (_, { changes, expected }) => {
   const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
-  for (const { at, ...change } of changes)
-    history.add({ field: 'name of Room 1', from: at, until: at, ...change });
-  if (failedRequestAt) history.addRequest({ fields: ['Room 1'], sentAt: failedRequestAt });
+  for (const { at, user, value } of changes)
+    history.add({ field: 'name of Room 1', value, user, from: at, until: at });
 
-  expect(history.findFaults(new Map([['name of Room 1', 'Attic']]))).toEqual(faults);
+  const faults = history.findFaults(new Map([['name of Room 1', 'Attic']]));
+
+  expect(faults).toEqual([`The name of Room 1 is Attic instead of ${expected}`]);
+});
+
+it('an effect may have any icon after a request for it has failed, but no other effect may', () => {
+  const history = new HomeHistory(
+    new Map([
+      ['icon of Effect 1', 'flame'],
+      ['icon of Effect 2', 'flame'],
+    ]),
+  );
+  history.unconfirmed.add(['icon of Effect 1']);
+
+  const faults = history.findFaults(
+    new Map([
+      ['icon of Effect 1', 'wave'],
+      ['icon of Effect 2', 'wave'],
+    ]),
+  );
+
+  expect(faults).toEqual(['The icon of Effect 2 is wave instead of flame']);
 });
 
 const IN_2100 = Date.UTC(2100);
 
-it.each<[string, { before: object; after: object; faults: string[] }]>([
+it.each([
   [
     'a timer that has ended must have no end',
-    { before: { 'end of Tea': 1 }, after: { 'end of Tea': 1 }, faults: ['The end of Tea is 1 instead of 0'] },
+    { first: { 'end of Tea': 1 }, last: { 'end of Tea': 1 }, fault: 'The end of Tea is 1 instead of 0' },
   ],
   [
     'a running timer must keep its end',
     {
-      before: { 'end of Tea': IN_2100 },
-      after: { 'end of Tea': 0 },
-      faults: [`The end of Tea is 0 instead of ${IN_2100}`],
+      first: { 'end of Tea': IN_2100 },
+      last: { 'end of Tea': 0 },
+      fault: `The end of Tea is 0 instead of ${IN_2100}`,
     },
   ],
   [
     'a lamp must stay in its room',
     {
-      before: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'Room 1' },
-      after: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'no room' },
-      faults: ['The room of Lamp 1 is no room instead of Room 1'],
+      first: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'Room 1' },
+      last: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'no room' },
+      fault: 'The room of Lamp 1 is no room instead of Room 1',
     },
   ],
   [
     'a lamp must be in no room if its room no longer exists',
     {
-      before: { 'room of Lamp 1': 'Room 1' },
-      after: { 'room of Lamp 1': 'Room 1' },
-      faults: ['The room of Lamp 1 is Room 1 instead of no room'],
+      first: { 'room of Lamp 1': 'Room 1' },
+      last: { 'room of Lamp 1': 'Room 1' },
+      fault: 'The room of Lamp 1 is Room 1 instead of no room',
     },
   ],
-  [
-    'a lamp may lose the name that it had with another key',
-    { before: { 'name of lamp Lamp 1 with the key old-key': 'Sofa lamp' }, after: {}, faults: [] },
-  ],
-])('if no user changes it, %s', (_, { before, after, faults }) => {
-  const history = new HomeHistory(new Map(Object.entries(before)));
+])('if no user changes it, %s', (_, { first, last, fault }) => {
+  const history = new HomeHistory(new Map<string, unknown>(Object.entries(first)));
 
-  expect(history.findFaults(new Map(Object.entries(after)))).toEqual(faults);
+  expect(history.findFaults(new Map<string, unknown>(Object.entries(last)))).toEqual([fault]);
+});
+
+it('a lamp may lose the name that it had with another key', () => {
+  const history = new HomeHistory(new Map([['name of lamp Lamp 1 with the key old-key', 'Sofa lamp']]));
+
+  expect(history.findFaults(new Map())).toEqual([]);
 });
