@@ -38,19 +38,16 @@ describe.each([
 
   it('an automation keeps both changes, and its place', async () => {
     for (const attempt of ATTEMPTS) {
-      const [, oldName = ''] = alice.automations();
-      const name = `Name ${attempt}`;
-      const soundEnabled = attempt % 2 === 1;
-      const edits = [
-        alice.changeAutomation(oldName, { name }),
-        bob.changeAutomation(oldName, { soundEnabled }),
-      ];
+      const oldName = alice.automations()[1]!;
+      const name = `name-${attempt}`;
+      const actions = [{ name: `action-${attempt}`, entityInfo: [] }];
+      const edits = [alice.changeAutomation(oldName, { name }), bob.changeAutomation(oldName, { actions })];
       await untilDone(Promise.all(edits));
 
       await letPhonesSync();
-      expectInCloud({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
+      expectInCloud({ automations: ['Automation 1', { name, actions }, 'Automation 3'] });
     }
-    const changed = { name: 'Name 10', soundEnabled: false };
+    const changed = { name: 'name-10', actions: [{ name: 'action-10' }] };
     await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
