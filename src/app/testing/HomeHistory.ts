@@ -4,7 +4,7 @@ import type { WholeHome } from './wholeHome';
 /** The values of everything that users can change separately, by names such as "name of Room 1". */
 export type HomeFields = Map<string, unknown>;
 
-export interface Change {
+interface Change {
   field: string;
   /** Undefined if the record was removed. */
   value: unknown;
