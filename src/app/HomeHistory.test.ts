@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { HomeHistory } from './HomeHistory';
+import { HomeHistory } from './testing/HomeHistory';
 
 const SECOND = 1000;
 
