@@ -40,14 +40,17 @@ describe.each([
     for (const attempt of ATTEMPTS) {
       const oldName = alice.automations()[1]!;
       const name = `name-${attempt}`;
-      const actions = [{ name: `action-${attempt}`, entityInfo: [] }];
-      const edits = [alice.changeAutomation(oldName, { name }), bob.changeAutomation(oldName, { actions })];
+      const soundEnabled = attempt % 2 === 1; // Phones must also notice changes between true and false.
+      const edits = [
+        alice.changeAutomation(oldName, { name }),
+        bob.changeAutomation(oldName, { soundEnabled }),
+      ];
       await untilDone(Promise.all(edits));
 
       await letPhonesSync();
-      expectInCloud({ automations: ['Automation 1', { name, actions }, 'Automation 3'] });
+      expectInCloud({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
     }
-    const changed = { name: 'name-10', actions: [{ name: 'action-10' }] };
+    const changed = { name: 'name-10', soundEnabled: false };
     await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
