@@ -68,7 +68,7 @@ it('an effect may have any icon after a request for it has failed, but no other 
       ['icon of Effect 2', 'flame'],
     ]),
   );
-  history.unconfirmed.add(['icon of Effect 1']);
+  history.unconfirmed.add(['Effect 1']);
 
   const faults = history.findFaults(
     new Map([
