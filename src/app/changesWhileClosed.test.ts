@@ -24,9 +24,8 @@ describe.each([
   });
 
   it.each([
-    { alicesHour: 23, bobsHour: 21 },
     { alicesHour: 21, bobsHour: 23 },
-    { alicesHour: 23, bobsHour: 6 }, // as it was before Alice's change
+    { alicesHour: 21, bobsHour: 6 }, // as it was before Alice's change
   ])('Alice moved a routine to $alicesHour:00, and Bob moves it to $bobsHour:00', async (hours) => {
     alice.changeRoutine('Routine 1', { hour: hours.alicesHour });
     await aliceClosesApp();

@@ -96,10 +96,10 @@ function recordChange(user: VirtualUser, choices: Choices, change: Act): void {
     return;
   }
   const { fields } = choices;
-  const confirm = history.addRequest({ fields, sentAt: from });
+  history.unconfirmed.add(fields);
   request.then(
     () => {
-      confirm();
+      history.unconfirmed.delete(fields);
       // In the meantime, the phone may also have received what other users have changed.
       record((field) => fields.some((end) => field.endsWith(end)));
     },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
 import { wifiActions } from '#/devices/wifiSlice';
 import {
   cloud,
@@ -122,17 +123,19 @@ it('a phone removes a deleted routine from a lamp, but keeps one that it does no
   const getRoutinesOnLamp = () => lamp.slots.map(({ id }) => id);
   for (const id of [WAKEUP, DELETED])
     await lamp.receive({ type: 'routine', action: 'put', id, commands: wakeupRoutineCommands() }, 'cloud');
-  expect(getRoutinesOnLamp()).toEqual([WAKEUP, DELETED]);
   const phone = await startPhone(shortTimeouts);
   await phone.untilRead();
 
-  // The phone isn't notified of the new routine.
+  // The phone isn't notified of the new routine, and can't read it while the cloud is down.
   cloud.storedAccount.settings.routines.push(createWakeupRoutine([lamp.deviceId], { id: WAKEUP }));
-  expect(phone.routines()).toEqual([]);
+  cloud.faults.add({ what: 'GET /settings', status: 503 });
   // With mobile data, the phone checks the lamps soon after its start, without searching for devices at home before.
   phone.dispatch(wifiActions.setNetState({ type: 'cellular' }));
   phone.connectDevices();
+  await sleep(4000); // by now, it would have removed both
+  expect(getRoutinesOnLamp()).toEqual([WAKEUP, DELETED]);
 
+  cloud.faults.clear();
   await expect.poll(getRoutinesOnLamp).toEqual([WAKEUP]);
   await untilSynced(phone);
   expect(getRoutinesOnLamp()).toEqual([WAKEUP]);

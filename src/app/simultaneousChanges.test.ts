@@ -38,9 +38,9 @@ describe.each([
 
   it('an automation keeps both changes, and its place', async () => {
     for (const attempt of ATTEMPTS) {
-      const [, oldName = ''] = alice.automations();
-      const name = `Name ${attempt}`;
-      const soundEnabled = attempt % 2 === 1;
+      const oldName = alice.automations()[1]!;
+      const name = `name-${attempt}`;
+      const soundEnabled = attempt % 2 === 1; // Phones must also notice changes between true and false.
       const edits = [
         alice.changeAutomation(oldName, { name }),
         bob.changeAutomation(oldName, { soundEnabled }),
@@ -50,7 +50,7 @@ describe.each([
       await letPhonesSync();
       expectInCloud({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
     }
-    const changed = { name: 'Name 10', soundEnabled: false };
+    const changed = { name: 'name-10', soundEnabled: false };
     await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 

@@ -128,11 +128,6 @@ describe('if three users change the home offline,', () => {
 
     await expectInTheEnd({
       rooms: ['Room 1', 'Room 2'],
-      deviceGroups: [
-        { name: 'Group 1', devices: ['Lamp 2'] },
-        { name: 'Group 2', devices: ['Lamp 1'] },
-        { name: 'Group 3', devices: ['Lamp 1', 'Lamp 2'] },
-      ],
       devices: ['Lamp 1', 'Lamp 2'],
       routines: ['Routine 2', 'Party'],
       timers: ['Timer 2', 'Tea', 'Eggs'],

@@ -4,7 +4,7 @@ import type { WholeHome } from './wholeHome';
 /** The values of everything that users can change separately, by names such as "name of Room 1". */
 export type HomeFields = Map<string, unknown>;
 
-export interface Change {
+interface Change {
   field: string;
   /** Undefined if the record was removed. */
   value: unknown;
@@ -15,76 +15,58 @@ export interface Change {
   until: number;
 }
 
-interface UnconfirmedRequest {
-  /** The ends of the names of all fields that the request can change. */
-  fields: string[];
-  sentAt: number;
-}
-
 /**
  * By how many milliseconds the cloud time of two phones may differ. A phone that hasn't had a quick response from the
  * cloud yet doesn't know the time more precisely.
  */
 export const MAX_TIME_DIFFERENCE = 6_000;
 
-/** After this time in milliseconds, a request has either changed the cloud, or it is lost. */
-const LONGEST_REQUEST = 30_000;
-
 /** Records what users change, and finds the fields that don't have their latest value in the end. */
 export class HomeHistory {
-  readonly #changes: Change[];
-  readonly #unconfirmed = new Set<UnconfirmedRequest>();
+  /** All changes that no later one has replaced. */
+  #latest: Change[];
+  /**
+   * The names of what each unconfirmed request changes, such as "Effect 1". The cloud may carry out a request even if it
+   * fails, so all values are right for the fields whose names end with these.
+   */
+  readonly unconfirmed = new Set<readonly string[]>();
 
   constructor(firstValues: HomeFields) {
     const longAgo = { user: '', from: Number.NEGATIVE_INFINITY, until: Number.NEGATIVE_INFINITY };
-    this.#changes = [...firstValues].map(([field, value]) => ({ field, value, ...longAgo }));
+    this.#latest = [...firstValues].map(([field, value]) => ({ field, value, ...longAgo }));
   }
 
   add(change: Change): void {
-    this.#changes.push(change);
-  }
-
-  /**
-   * Records a request that the cloud may carry out even if it fails or is interrupted. Returns a function that marks the
-   * request as successful.
-   */
-  addRequest(request: UnconfirmedRequest): () => void {
-    this.#unconfirmed.add(request);
-    return () => void this.#unconfirmed.delete(request);
+    this.#latest = [...this.#latest.filter((earlier) => !isReplaced(earlier, change)), change];
   }
 
   /** Returns a sentence about each field that has a wrong value. */
   findFaults(home: HomeFields): string[] {
-    const fields = new Set([...home.keys(), ...this.#changes.map(({ field }) => field)]);
+    const fields = new Set([...home.keys(), ...this.#latest.map(({ field }) => field)]);
+    const unsure = [...this.unconfirmed].flat();
     return [...fields].flatMap((field) => {
-      const changes = this.#changes.filter((change) => change.field === field);
-      if (this.#mayBeOverwritten(field, changes)) return [];
+      if (unsure.some((name) => field.endsWith(name))) return [];
       const value = home.get(field);
-      const expected = getLatestValues(changes).map((latest) => getPresentValue(field, latest, home));
+      const expected = this.#getLatestValues(field).map((latest) => getPresentValue(field, latest, home));
       return expected.includes(value)
         ? []
         : `The ${field} is ${value} instead of ${expected.map(String).join(' or ')}`;
     });
   }
 
-  /** Whether an unconfirmed request may have changed the field later than everybody else. */
-  #mayBeOverwritten(field: string, changes: Change[]): boolean {
-    return [...this.#unconfirmed].some(
-      ({ fields, sentAt }) =>
-        fields.some((end) => field.endsWith(end)) &&
-        !changes.some(({ from }) => from > sentAt + LONGEST_REQUEST),
-    );
+  /** Returns several values if users changed the field at almost the same time, because each of them may win. */
+  #getLatestValues(field: string): unknown[] {
+    const values = this.#latest.filter((change) => change.field === field).map(({ value }) => value);
+    const isMissing = values.length === 0 || values.includes(undefined);
+    return isMissing ? [undefined] : values;
   }
 }
 
-/** Returns several values if users changed the field at almost the same time, because each of them may win. */
-function getLatestValues(changes: Change[]): unknown[] {
-  // Nobody has created the record, or it was removed. Removed records stay removed.
-  if (changes.length === 0 || changes.some(({ value }) => value === undefined)) return [undefined];
-  const isReplaced = ({ user, until }: Change, index: number) =>
-    changes.slice(index + 1).some((later) => later.user === user || later.from - until > MAX_TIME_DIFFERENCE);
-  return changes.filter((change, index) => !isReplaced(change, index)).map(({ value }) => value);
-}
+/** Whether a later change certainly wins over an earlier one. Nothing wins over a removal. */
+const isReplaced = (earlier: Change, later: Change): boolean =>
+  earlier.field === later.field &&
+  earlier.value !== undefined &&
+  (earlier.user === later.user || later.from - earlier.until > MAX_TIME_DIFFERENCE);
 
 /** Returns what a value has become without a change by a user. */
 function getPresentValue(field: string, value: unknown, home: HomeFields): unknown {

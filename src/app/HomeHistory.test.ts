@@ -1,0 +1,124 @@
+import { expect, it } from 'vitest';
+import { HomeHistory } from './testing/HomeHistory';
+
+const SECOND = 1000;
+
+interface Story {
+  /** New names of a room that was called "Bedroom". Undefined if it was removed. */
+  changes: { at: number; user: string; value: string | undefined }[];
+  expected: string;
+}
+
+it.each<[string, Story]>([
+  ['its first name if nobody changes it', { changes: [], expected: 'Bedroom' }],
+  [
+    'its latest name',
+    {
+      changes: [
+        { at: 0, user: 'Alice', value: 'Hall' },
+        { at: 7 * SECOND, user: 'Bob', value: 'Bath' },
+      ],
+      expected: 'Bath',
+    },
+  ],
+  [
+    'one of two names that users choose within six seconds, by which the times of phones may differ',
+    {
+      changes: [
+        { at: 0, user: 'Alice', value: 'Hall' },
+        { at: 5 * SECOND, user: 'Bob', value: 'Bath' },
+      ],
+      expected: 'Hall or Bath',
+    },
+  ],
+  [
+    'the latest of two names that the same user chooses within six seconds',
+    {
+      changes: [
+        { at: 0, user: 'Alice', value: 'Hall' },
+        { at: 5 * SECOND, user: 'Alice', value: 'Bath' },
+      ],
+      expected: 'Bath',
+    },
+  ],
+  [
+    'no name if it was removed, even if another user renames it later',
+    {
+      changes: [
+        { at: 0, user: 'Alice', value: undefined },
+        { at: 60 * SECOND, user: 'Bob', value: 'Bath' },
+      ],
+      expected: 'undefined',
+    },
+  ],
+])('a room must have %s', (_, { changes, expected }) => {
+  const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
+  for (const { at, user, value } of changes)
+    history.add({ field: 'name of Room 1', value, user, from: at, until: at });
+
+  const faults = history.findFaults(new Map([['name of Room 1', 'Attic']]));
+
+  expect(faults).toEqual([`The name of Room 1 is Attic instead of ${expected}`]);
+});
+
+it('an effect may have any icon after a request for it has failed, but no other effect may', () => {
+  const history = new HomeHistory(
+    new Map([
+      ['icon of Effect 1', 'flame'],
+      ['icon of Effect 2', 'flame'],
+    ]),
+  );
+  history.unconfirmed.add(['Effect 1']);
+
+  const faults = history.findFaults(
+    new Map([
+      ['icon of Effect 1', 'wave'],
+      ['icon of Effect 2', 'wave'],
+    ]),
+  );
+
+  expect(faults).toEqual(['The icon of Effect 2 is wave instead of flame']);
+});
+
+const IN_2100 = Date.UTC(2100);
+
+it.each([
+  [
+    'a timer that has ended must have no end',
+    { first: { 'end of Tea': 1 }, last: { 'end of Tea': 1 }, fault: 'The end of Tea is 1 instead of 0' },
+  ],
+  [
+    'a running timer must keep its end',
+    {
+      first: { 'end of Tea': IN_2100 },
+      last: { 'end of Tea': 0 },
+      fault: `The end of Tea is 0 instead of ${IN_2100}`,
+    },
+  ],
+  [
+    'a lamp must stay in its room',
+    {
+      first: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'Room 1' },
+      last: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'no room' },
+      fault: 'The room of Lamp 1 is no room instead of Room 1',
+    },
+  ],
+  [
+    'a lamp must be in no room if its room no longer exists',
+    {
+      first: { 'room of Lamp 1': 'Room 1' },
+      last: { 'room of Lamp 1': 'Room 1' },
+      fault: 'The room of Lamp 1 is Room 1 instead of no room',
+    },
+  ],
+])('if no user changes it, %s', (_, { first, last, fault }) => {
+  const history = new HomeHistory(new Map<string, unknown>(Object.entries(first)));
+
+  expect(history.findFaults(new Map<string, unknown>(Object.entries(last)))).toEqual([fault]);
+});
+
+it('a lamp may lose the name that it had with another key', () => {
+  const history = new HomeHistory(new Map([['name of lamp Lamp 1 with the key old-key', 'Sofa lamp']]));
+
+  expect(history.findFaults(new Map())).toEqual([]);
+});
