@@ -8,7 +8,8 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck, readQueue } from './slotQueue';
-import { changeWithoutSaving, createRoutine, removeRoutine } from './testing/userRoutines';
+import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { createRoutine, removeRoutine } from './testing/userRoutines';
 
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.

@@ -6,18 +6,22 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck } from './slotQueue';
-import { changeWithoutSaving } from './testing/userRoutines';
+import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
-// Lamps count down timers themselves. Each phone sends its timers to the lamps, and reports them to the other phones. A
-// phone that finds an unknown timer on a lamp deletes it there, even if another phone has just started it. When the app
-// learns of such a mistake, it starts the timer again for the seconds that are left.
+// Lamps count down timers themselves. A phone that finds an unknown timer on a lamp deletes it there, even if another
+// phone has just started it. When the app learns of such a mistake, it starts the timer again for the time that is left.
 //
-// `applyReceivedSettings` stands for a report of another phone, and `applyCloudSettings` for what the cloud returns.
-//
-// All tests use a tea timer of 300 seconds, which lamps store in slot 5.
+// Each test begins at 12:00. A tea timer has just been started on two lamps, which store it in slot 5 until 12:05. The
+// tests differ in which phone has started it. `applyReceivedSettings` stands for a report of another phone, and
+// `applyCloudSettings` for what the cloud returns.
+
+const AT_12_00 = Date.parse('2026-06-01T12:00Z');
+const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+const AT_12_10 = Date.parse('2026-06-01T12:10Z');
 
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
+const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
 
 let home: TestHome;
 let hallLamp: TestDevice;
@@ -28,119 +32,95 @@ beforeEach(() => {
   home.store.runSaga(scheduleConflictSagas);
   hallLamp = home.addDevice('hall');
   atticLamp = home.addDevice('attic');
-  home.store.dispatch(timerActions.addTimer(stoppedTea));
+  hallLamp.fillSlot(5, teaTimerCommands(300));
+  atticLamp.fillSlot(5, teaTimerCommands(300));
 });
 afterEach(() => home.close());
 
-/** Starts the tea timer on lamps. Returns its new record, which the app doesn't have yet. */
-function startTeaOn(...lamps: TestDevice[]): Timer {
-  for (const lamp of lamps) lamp.fillSlot(5, teaTimerCommands(300));
-  const savedDevices = lamps.map(({ device }) => device.localDeviceId);
-  return { ...stoppedTea, runningUntil: Date.now() + 300_000, savedDevices };
-}
+/** Returns when each timer on a lamp ends, by slot. */
+const getEnds = ({ slots }: TestDevice): Record<number, string> =>
+  Object.fromEntries(slots.stored.map(({ id, due }) => [id, new Date(due!).toISOString().slice(11, 19)]));
 
-/** Returns what another phone reports after it has started or stopped the tea timer, by default just now. */
-const reportOf = (tea: Timer, { at = Date.now() } = {}) => ({
+/** Returns what another phone reports after it has started or stopped the tea timer. */
+const reportOf = (tea: Timer, changedAt: number) => ({
   timers: [tea],
-  configuration: { times: { timers: { 5: { parts: { 'runningUntil+savedDevices': at } } } } },
+  configuration: { times: { timers: { 5: { parts: { 'runningUntil+savedDevices': changedAt } } } } },
 });
 
 describe('a timer of another phone that the app has deleted from a lamp by mistake', () => {
-  /** Lets the app find the timer on the lamp in the hall before it learns of the start, which takes five seconds. */
-  async function deleteUnknownTimer(): Promise<void> {
+  beforeEach(async () => {
+    home.store.dispatch(timerActions.addTimer(stoppedTea)); // The app doesn't know of the start yet.
     queueCheck('hall', 5);
     await home.pass(5000);
-    expect(hallLamp.stored).toEqual({});
-  }
+    expect(getEnds(hallLamp)).toEqual({});
+  });
 
-  it('is started there again when the app learns of the start', async () => {
-    const runningTea = startTeaOn(hallLamp, atticLamp);
-    const start = reportOf(runningTea);
-    await deleteUnknownTimer();
-
-    applyReceivedSettings(start);
+  it('is started again, only on that lamp, when the app learns of the start', async () => {
+    applyReceivedSettings(reportOf(runningTea, AT_12_00));
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
-    expect(atticLamp.stored).toEqual({ 5: teaTimerCommands(300) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+    expect(atticLamp.received).toEqual([]);
   });
 
   // The app only looks for mistakes that it has made since the start.
   it('is started again even if the other phone’s clock is a second fast', async () => {
-    const runningTea = startTeaOn(hallLamp);
-    const start = reportOf(runningTea, { at: Date.now() + 1000 });
-    await deleteUnknownTimer();
-
-    applyReceivedSettings(start);
+    applyReceivedSettings(reportOf(runningTea, AT_12_00 + 1000));
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
   });
 
   it('isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
-    const runningTea = startTeaOn(hallLamp, atticLamp);
-    const start = reportOf(runningTea);
-    await deleteUnknownTimer();
-    applyReceivedSettings(start);
+    applyReceivedSettings(reportOf(runningTea, AT_12_00));
     await home.pass(1); // The app has sent its first commands, but no lamp has answered.
 
     atticLamp.ignore();
     timerCommands.deleteTimerFromDevice(runningTea).catch(() => {}); // fails because of the lamp in the attic
     await home.untilUpdated();
 
-    expect(hallLamp.stored).toEqual({});
+    expect(getEnds(hallLamp)).toEqual({});
   });
 
-  describe('and started again,', () => {
+  it('still switches the lamp on at its end, even if the lamp is slightly late', async () => {
+    await home.pass(400); // 294.6 seconds are left now, but the app can only send whole seconds.
+    applyReceivedSettings(reportOf(runningTea, AT_12_00));
+
+    await home.pass(AT_12_05 - Date.now());
+    applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
+    expect(hallLamp.executed).toEqual([]);
+
+    await home.pass(1000);
+    expect(hallLamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and dimmed
+  });
+
+  describe('and started again', () => {
     beforeEach(async () => {
-      const runningTea = startTeaOn(hallLamp);
-      const start = reportOf(runningTea);
-      await deleteUnknownTimer();
-      applyReceivedSettings(start);
+      applyReceivedSettings(reportOf(runningTea, AT_12_00));
       await home.untilAnswered();
-      expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 5) });
+      expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+
+      applyReceivedSettings(reportOf(stoppedTea, Date.now()));
+      await home.untilUpdated();
     });
 
-    it('is deleted if the other phone stops it', async () => {
-      applyReceivedSettings(reportOf(stoppedTea));
-      await home.untilUpdated();
-
-      expect(hallLamp.stored).toEqual({});
+    it('is deleted when the other phone stops it', () => {
+      expect(getEnds(hallLamp)).toEqual({});
     });
 
-    it('is only deleted once, even if it changes after that', async () => {
-      applyReceivedSettings(reportOf(stoppedTea));
-      await home.untilUpdated();
+    it('is only deleted once, even if the user renames it after that', async () => {
       hallLamp.takeCommands();
-
       home.store.dispatch(timerActions.updateTimer({ ...stoppedTea, name: 'Green tea' }));
       await home.untilUpdated();
 
       expect(hallLamp.takeCommands()).toEqual([]);
     });
   });
-
-  it('still switches the lamp on at its end, even if the lamp is slightly late', async () => {
-    const runningTea = startTeaOn(hallLamp);
-    const start = reportOf(runningTea);
-    await deleteUnknownTimer();
-    await home.pass(400); // 294.6 seconds are left now, but the app can only send whole seconds.
-    applyReceivedSettings(start);
-
-    await home.pass(runningTea.runningUntil! - Date.now());
-    applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
-    expect(hallLamp.executed).toEqual([]);
-
-    await home.pass(1000);
-    expect(hallLamp.executed).toContain('s 1');
-  });
 });
 
-describe('a new timer that another phone has deleted from its lamp, because only this phone knows it,', () => {
+describe('a new timer that another phone has deleted from a lamp, because only this phone knows it,', () => {
   const noTimers = { routines: [], timers: [] };
   beforeEach(() => {
-    home.store.dispatch(timerActions.deleteTimer(5));
-    const runningTea = startTeaOn(hallLamp);
     changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(runningTea)));
     hallLamp.clearSlot(5);
   });
@@ -150,98 +130,93 @@ describe('a new timer that another phone has deleted from its lamp, because only
     applyReceivedSettings(noTimers);
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 10) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
   });
 
   it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
     home.setConnection('hall', { status: 'offline' });
     applyReceivedSettings(noTimers);
     await home.pass(120_000);
-    expect(hallLamp.stored).toEqual({});
+    expect(getEnds(hallLamp)).toEqual({});
 
     home.setConnection('hall');
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 120) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
   });
 });
 
 describe('a timer that the user has started on this phone', () => {
-  let runningTea: Timer;
   beforeEach(() => {
-    runningTea = startTeaOn(hallLamp);
+    home.store.dispatch(timerActions.addTimer(stoppedTea));
     changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
   });
 
-  it('is started again if another phone has deleted it from its lamp, and the cloud lacks the start', async () => {
+  it('is started again if another phone has deleted it from a lamp, and the cloud lacks the start', async () => {
     hallLamp.clearSlot(5);
     await home.pass(20_000); // After 15 seconds, the start can no longer be on its way to the cloud.
-    expect(hallLamp.stored).toEqual({});
+    expect(getEnds(hallLamp)).toEqual({});
 
     applyCloudSettings({ timers: [stoppedTea] });
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300 - 20) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
   });
 
-  it('is deleted from its lamp when another phone removes it', async () => {
+  it('is deleted from its lamps when another phone removes it', async () => {
     const UNKNOWN_CREATION_TIME = 0;
-    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: Date.now() } } } };
+    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: AT_12_00 } } } };
 
-    // The other phone doesn't know of the start yet, so it sends nothing to the lamp.
+    // The other phone doesn't know of the start yet, so it sends nothing to the lamps.
     applyReceivedSettings({ timers: [], configuration: { times } });
     await home.untilUpdated();
 
-    expect(hallLamp.stored).toEqual({});
+    expect(getEnds(hallLamp)).toEqual({});
+    expect(getEnds(atticLamp)).toEqual({});
   });
 
   it('keeps running if another phone stops it and at once starts it again', async () => {
-    const stop = reportOf(stoppedTea);
-    const newRun = startTeaOn(hallLamp);
-    const newStart = reportOf(newRun, { at: Date.now() + 1 });
-
-    home.replaceSettingsInCloud(newStart);
-    applyReceivedSettings(stop); // The report of the new start is still on its way.
+    home.replaceSettingsInCloud(reportOf(runningTea, AT_12_00 + 1));
+    applyReceivedSettings(reportOf(stoppedTea, AT_12_00)); // The report of the new start is still on its way.
     await home.untilUpdated();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(300) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:05:00' });
   });
 });
 
-it('a timer that another phone has deleted from its lamp stays deleted if the cloud only lacks its new name', async () => {
-  const runningTea = startTeaOn(hallLamp);
-  home.store.dispatch(timerActions.updateTimer(runningTea));
-  changeWithoutSaving(() =>
-    home.store.dispatch(timerActions.updateTimer({ ...runningTea, name: 'Green tea' })),
-  );
+it('a timer that another phone has deleted from a lamp stays deleted if the cloud only lacks its new name', async () => {
+  const renamedTea = { ...runningTea, name: 'Green tea' };
+  home.store.dispatch(timerActions.addTimer(runningTea));
+  changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(renamedTea)));
   hallLamp.clearSlot(5);
   await home.pass(20_000); // After 15 seconds, the name can no longer be on its way to the cloud.
 
   applyCloudSettings({ timers: [runningTea] });
   await home.untilUpdated();
 
-  expect(hallLamp.stored).toEqual({});
+  expect(getEnds(hallLamp)).toEqual({});
 });
 
 // If two phones start new timers with the same number, the second one replaces the first one on their lamps. The app
 // then gives its own timer another number, so that both can run.
 describe('a timer whose number has changed from 5 to 6', () => {
-  it('is started again in its new slot, together with the other phone’s timer in the old one', async () => {
-    const eggs = createTeaTimer(['hall'], { runningUntil: Date.now() + 600_000, savedDevices: ['hall'] });
-    const runningTea = startTeaOn(hallLamp, atticLamp); // In the hall, the tea has replaced the eggs.
+  const movedTea = { ...runningTea, id: 6 };
 
-    home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: { ...runningTea, id: 6 } }));
+  it('is started again in its new slot, together with the other phone’s timer in the old one', async () => {
+    // In the hall, the tea has replaced the eggs.
+    const eggs = createTeaTimer(['hall'], { id: 5, runningUntil: AT_12_10, savedDevices: ['hall'] });
+
+    home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: movedTea }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.untilAnswered();
 
-    expect(hallLamp.stored).toEqual({ 5: teaTimerCommands(600), 6: teaTimerCommands(300) });
-    expect(atticLamp.stored).toEqual({ 6: teaTimerCommands(300) });
+    expect(getEnds(hallLamp)).toEqual({ 5: '12:10:00', 6: '12:05:00' });
+    expect(getEnds(atticLamp)).toEqual({ 6: '12:05:00' });
   });
 
-  it('can be stopped before its lamp has got the new number', async () => {
-    const runningTea = startTeaOn(hallLamp);
+  it('can be stopped before its lamps have got the new number', async () => {
     home.breakCloud(); // The app has to read the cloud first.
-    home.store.dispatch(timerActions.setTimers({ 6: { ...runningTea, id: 6 } }));
+    home.store.dispatch(timerActions.setTimers({ 6: movedTea }));
     home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
     await home.untilUpdated();
 
@@ -249,6 +224,7 @@ describe('a timer whose number has changed from 5 to 6', () => {
     home.replaceSettingsInCloud({});
     await home.pass(10_000);
 
-    expect(hallLamp.stored).toEqual({});
+    expect(getEnds(hallLamp)).toEqual({});
+    expect(getEnds(atticLamp)).toEqual({});
   });
 });

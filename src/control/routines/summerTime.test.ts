@@ -5,7 +5,8 @@ import type { Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange } from './slotQueue';
-import { changeWithoutSaving, createRoutine, switchOffRoutine } from './testing/userRoutines';
+import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. If summer time begins or ends at home, but not on a lamp's clock, the app sends
 // the lamp its routines again. The clocks of lamps of the first generation show UTC. `routineTimes.test.ts` has the times
