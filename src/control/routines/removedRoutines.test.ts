@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
+import { queueCheck, readQueue } from './slotQueue';
+import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
+
+// Lamps store routines themselves. If the user removes a routine while its lamp is out of reach, the app deletes it from
+// the lamp later. After a restart, the app reads the cloud first, because another phone may have added the routine again.
+//
+// Each test begins with a lamp out of reach that has the routine 201 in slot 201.
+
+const ONE_MINUTE = 60_000;
+const WAKEUP = { 201: wakeupRoutineCommands() };
+
+let home: TestHome;
+let lamp: TestDevice;
+let routine: Routine;
+beforeEach(async () => {
+  home = openTestHome();
+  home.startRoutineWorker();
+  lamp = home.addDevice('lamp');
+  routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+  await home.untilAnswered();
+  expect(lamp.stored).toEqual(WAKEUP);
+  home.setConnection('lamp', { status: 'unreachable' });
+});
+afterEach(() => home.close());
+
+describe('a lamp that comes back loses a removed routine within three seconds,', () => {
+  it('even if the cloud is down', async () => {
+    home.breakCloud();
+    removeRoutine(routine);
+    await home.pass(ONE_MINUTE);
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.stored).toEqual({});
+  });
+
+  it('even if the app has been restarted', async () => {
+    removeRoutine(routine);
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.stored).toEqual({});
+  });
+
+  // No other phone can have added the routine again, because none knows that it was removed.
+  it('even if the app has been restarted, and the cloud was down all the time', async () => {
+    home.breakCloud();
+    changeWithoutSaving(() => removeRoutine(routine));
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.stored).toEqual({});
+  });
+
+  it('even if an earlier check of the routine still waits for the cloud', async () => {
+    home.breakCloud();
+    home.setConnection('lamp');
+    queueCheck('lamp', 201);
+    await home.pass(ONE_MINUTE);
+    expect(lamp.stored).toEqual(WAKEUP);
+    home.setConnection('lamp', { status: 'unreachable' });
+    removeRoutine(routine);
+    await home.pass(ONE_MINUTE);
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.stored).toEqual({});
+    expect(readQueue('lamp')).toEqual([]);
+  });
+});
+
+it('a lamp keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
+  removeRoutine(routine);
+  home.breakCloud();
+  home.restartRoutineWorker();
+
+  home.setConnection('lamp');
+  await home.pass(ONE_MINUTE);
+  expect(lamp.stored).toEqual(WAKEUP);
+
+  home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
+  await home.pass(ONE_MINUTE);
+  expect(lamp.stored).toEqual({});
+});
+
+it('a removed routine leaves the queue even if the lamp no longer has it', async () => {
+  removeRoutine(routine);
+  expect(readQueue('lamp')).toEqual([201]);
+
+  lamp.clearSlot(201);
+  home.setConnection('lamp');
+  await home.untilUpdated();
+
+  // The queue, and the time of its last change.
+  expect(home.record('lamp')).toMatchObject({
+    routinesRequireUpdate: [],
+    routinesRequireUpdateSince: undefined,
+  });
+});
+
+describe('while the app deletes a removed routine from a lamp, a new one', () => {
+  beforeEach(() => {
+    removeRoutine(routine);
+    lamp.takeCommands();
+  });
+
+  it('with the same number is deleted as well if it was moved to another lamp and removed', async () => {
+    lamp.onNext('delete', () => {
+      const newRoutine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+      const moved = editRoutine(newRoutine, { tasks: [lampTask(['other'])] });
+      removeRoutine(moved);
+    });
+
+    home.setConnection('lamp');
+    await home.pass(30_000);
+
+    expect(lamp.stored).toEqual({});
+  });
+
+  it('with another number is deleted as well if it was moved to another lamp', async () => {
+    lamp.onNext('list', () => {
+      const newRoutine = createRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
+      editRoutine(newRoutine, { tasks: [lampTask(['other'])] });
+    });
+
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
+    expect(lamp.takeCommands()).toContain('put 202');
+    expect(lamp.stored).toEqual({});
+  });
+});
