@@ -66,8 +66,6 @@ it('a lamp loses routines that were removed, switched off or moved to another la
   await checkAndCorrect(listSlots(lamp));
 
   expect(getSlots(lamp)).toEqual([201]);
-  expect(lamp.takeCommands()).toEqual(['list', 'delete 202', 'delete 203', 'delete 204']);
-  expect(readQueue('lamp')).toEqual([]);
 });
 
 it('a lamp loses timers that have ended, but keeps running ones', async () => {

@@ -9,17 +9,20 @@ import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. If summer time begins or ends at home, but not on a lamp's clock, the app sends
-// the lamp its routines again. The clocks of lamps of the first generation show UTC. `routineTimes.test.ts` has the times
-// for other time zones.
+// the lamp its routines again. `routineTimes.test.ts` has the times for other time zones.
+//
+// The tests use a routine for 06:30 in Cairo. Egypt has had summer time since 2023, but no lamp there follows it: the
+// clocks of the first generation show UTC, and newer ones have an older rule.
 
 const FIRST_GENERATION = { hardwareRevision: '1' };
-const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
+const CAIRO = { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' };
+const ONE_MINUTE_BEFORE_WINTER_TIME = '2026-10-29T20:59Z';
 
-// In Berlin, 06:30 is 04:30 UTC in summer, and 05:30 UTC in winter.
-const IN_SUMMER = wakeupRoutineCommands({ hour: 4, minute: 30 });
-const IN_WINTER = wakeupRoutineCommands({ hour: 5, minute: 30 });
+// For a lamp of the first generation, 06:30 is 03:30 in summer, and 04:30 in winter.
+const IN_SUMMER = wakeupRoutineCommands({ hour: 3, minute: 30 });
+const IN_WINTER = wakeupRoutineCommands({ hour: 4, minute: 30 });
 /** What phones store after they have sent the winter time: how many minutes the lamp's clock is behind the time at home. */
-const LAG_IN_WINTER = { clockLag: 60 };
+const LAG_IN_WINTER = { clockLag: 120 };
 
 const ONE_MINUTE = 60_000;
 const ONE_HOUR = 60 * ONE_MINUTE;
@@ -38,9 +41,33 @@ function startAppAt(time: string, { timeOnPhone = time } = {}): void {
   home.restartRoutineWorker();
 }
 
+it.each([
+  ['a lamp of the first generation', { fields: FIRST_GENERATION, hourInWinter: 4 }],
+  ['a newer lamp', { fields: {}, hourInWinter: 6 }],
+])('when summer time ends in Cairo, %s gets its routine again, once', async (_, row) => {
+  const lamp = home.addDevice('lamp', { ...row.fields, ...CAIRO });
+  createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
+  switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 202 }))); // The lamp gets neither this one
+  createRoutine(createWakeupRoutine(['other lamp'], { id: 203 })); // nor this one.
+  await home.untilAnswered();
+  lamp.takeCommands();
+
+  startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
+  await home.pass(2 * ONE_HOUR);
+  home.restartRoutineWorker();
+  await home.pass(ONE_HOUR);
+
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: row.hourInWinter, minute: 30 }) });
+  const changes = lamp.takeCommands().filter((command) => command !== 'list');
+  expect(changes).toEqual(['delete 201', 'put 201']);
+});
+
 it('when summer time ends in Berlin, a newer lamp gets nothing, because its clock is right', async () => {
-  const lamp = home.addDevice('lamp', BERLIN);
-  createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
+  const lamp = home.addDevice('lamp', {
+    timeZoneName: 'Europe/Berlin',
+    timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
+  });
+  createRoutine(createWakeupRoutine(['lamp']));
   await home.untilAnswered();
   lamp.takeCommands();
 
@@ -50,53 +77,29 @@ it('when summer time ends in Berlin, a newer lamp gets nothing, because its cloc
   expect(lamp.takeCommands()).toEqual([]);
 });
 
-// Egypt has had summer time since 2023, which the rule of newer lamps lacks.
-describe('when summer time ends in Cairo, a routine is sent again, once,', () => {
-  it.each([
-    [
-      'to a lamp of the first generation, whose clock shows UTC',
-      { fields: FIRST_GENERATION, hourInSummer: 3, hourInWinter: 4 },
-    ],
-    ['to a newer lamp, whose clock has no summer time', { fields: {}, hourInSummer: 5, hourInWinter: 6 }],
-  ])('%s', async (_, { fields, hourInSummer, hourInWinter }) => {
-    const lamp = home.addDevice('lamp', { ...fields, timeZoneName: 'Africa/Cairo', timezone: 'EET-2' });
-    createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
-    await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourInSummer, minute: 30 }) });
-    lamp.takeCommands();
-
-    startAppAt('2026-10-29T20:59Z'); // one minute before the end of summer time
-    await home.pass(2 * ONE_HOUR);
-
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourInWinter, minute: 30 }) });
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  });
-});
-
-describe('when summer time ends in Berlin, a lamp of the first generation', () => {
-  const ONE_MINUTE_BEFORE = '2026-10-25T00:59Z';
+describe('when summer time ends in Cairo, a lamp of the first generation', () => {
   let lamp: TestDevice;
   let routine: Routine;
   beforeEach(async () => {
-    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
+    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...CAIRO });
     routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
     await home.untilAnswered();
     expect(lamp.stored).toEqual({ 201: IN_SUMMER });
     lamp.takeCommands();
   });
 
-  // The app checks the clocks at 01:00 by the cloud's clock, because the phone's own clock may be wrong.
+  // The app checks the clocks at 21:00 UTC by the cloud's clock, because the phone's own clock may be wrong.
   it('gets its routine again at once, even if the phone’s clock is five minutes slow', async () => {
-    startAppAt(ONE_MINUTE_BEFORE, { timeOnPhone: '2026-10-25T00:54Z' });
+    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME, { timeOnPhone: '2026-10-29T20:54Z' });
     await home.pass(2 * ONE_MINUTE);
 
     expect(lamp.stored).toEqual({ 201: IN_WINTER });
   });
 
   it('gets its routine again even if it is just storing it', async () => {
-    startAppAt(ONE_MINUTE_BEFORE);
+    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
     lamp.onNext('put', () => {
-      vi.setSystemTime('2026-10-25T01:00Z');
+      vi.setSystemTime('2026-10-29T21:00Z');
       // With each report of a lamp, the app checks its clock.
       home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 11 }));
     });
@@ -104,20 +107,6 @@ describe('when summer time ends in Berlin, a lamp of the first generation', () =
     await home.pass(ONE_MINUTE);
 
     expect(lamp.stored).toEqual({ 201: IN_WINTER });
-  });
-
-  it('gets only its own active routine, and only once, even if the app is restarted', async () => {
-    switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 202 })));
-    createRoutine(createWakeupRoutine(['other lamp'], { id: 203 }));
-    await home.untilAnswered();
-    lamp.takeCommands();
-
-    startAppAt(ONE_MINUTE_BEFORE);
-    await home.pass(2 * ONE_HOUR);
-    home.restartRoutineWorker();
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
   });
 
   it('gets its routine again when it is back, if it is out of reach until December', async () => {
@@ -168,7 +157,7 @@ describe('when summer time ends in Berlin, a lamp of the first generation', () =
 describe('if a phone with outdated time zones sends a lamp the winter time in June, the lamp', () => {
   let lamp: TestDevice;
   beforeEach(async () => {
-    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
+    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...CAIRO });
     createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
     await home.untilAnswered();
 
