@@ -47,8 +47,9 @@ it.each([
 ])('when summer time ends in Cairo, %s gets its routine again, once', async (_, row) => {
   const lamp = home.addDevice('lamp', { ...row.fields, ...CAIRO });
   createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
-  switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 202 }))); // The lamp gets neither this one
-  createRoutine(createWakeupRoutine(['other lamp'], { id: 203 })); // nor this one.
+  // The lamp must not get these two.
+  switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 202 })));
+  createRoutine(createWakeupRoutine(['other lamp'], { id: 203 }));
   await home.untilAnswered();
   lamp.takeCommands();
 
