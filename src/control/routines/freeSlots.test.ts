@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask, teaTimerCommands } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
+import { FIRST_GENERATION } from './testing/lampClocks';
 import { createRoutine } from './testing/userRoutines';
 
 // A lamp has a slot for each routine and timer that it can store. The app shows how many slots are free.
@@ -19,7 +20,7 @@ const getFreeSlots = () => home.record('lamp').openSlotCount;
 
 // Old lamps have 16 slots, but can't count them, so the app does.
 describe('the number of free slots of an old lamp', () => {
-  const oldLamp = { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0' };
+  const oldLamp = { ...FIRST_GENERATION, firmwareVersion: 'V1.0.0.0' };
 
   it.each([
     ['falls by one when a timer starts', { before: 3, change: 'put', after: 2 }],

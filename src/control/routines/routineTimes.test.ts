@@ -1,18 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { createRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
 // got at its setup. A rule only has whole hours, and some are outdated. So each lamp gets the time that its clock shows
 // when it is 06:30 at home.
 
-const FIRST_GENERATION = { hardwareRevision: '1' };
-
-// `timezone` is the rule that newer lamps follow.
-const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
-/** Egypt has had summer time since 2023, which this rule lacks. */
-const CAIRO = { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' };
 /** Mexico City no longer has summer time, but this rule still does. */
 const MEXICO_CITY = { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' };
 /** Kolkata is 5½ hours ahead of UTC, but this rule lacks the half hour. */
