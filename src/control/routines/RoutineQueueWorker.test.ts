@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
-import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange, readQueue } from './slotQueue';
 import { createRoutine, editRoutine } from './testing/userRoutines';
 
@@ -61,6 +61,21 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
 
     expect(lamp.stored).toEqual(AT_6_30);
   });
+});
+
+it('a lamp loses a new routine that the user moves to another lamp while the app lists the slots', async () => {
+  home.setConnection('lamp', { status: 'unreachable' });
+  createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+  lamp.onNext('list', () => {
+    const newRoutine = createRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
+    editRoutine(newRoutine, { tasks: [lampTask(['other'])] });
+  });
+
+  home.setConnection('lamp');
+  await home.untilUpdated();
+
+  expect(lamp.takeCommands()).toContain('put 202');
+  expect(lamp.stored).toEqual(AT_6_30);
 });
 
 describe('the new time of a routine', () => {

@@ -155,9 +155,9 @@ function check(...firstCommandResponse: SlotList[]): Promise<void> {
   return checkRoutines(async () => ({ firstCommandResponse }), new AbortController().signal);
 }
 
+/** Does the check, and lets the app correct the lamps. */
 async function checkAndCorrect(...lists: SlotList[]): Promise<void> {
-  void check(...lists);
-  await home.pass(30_000);
+  await Promise.all([check(...lists), home.pass(30_000)]);
 }
 
 function fillSlots(device: TestDevice, ...slots: number[]): void {

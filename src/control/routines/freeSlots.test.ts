@@ -45,22 +45,18 @@ describe('the number of free slots of an old lamp', () => {
   });
 });
 
-// Newer lamps have 6 slots, and count them.
+// Newer lamps count them themselves. This one has 6 slots.
 describe('the app asks a newer lamp how many slots are free', () => {
   let lamp: TestDevice;
   beforeEach(() => {
-    lamp = home.addDevice('lamp', { hardwareRevision: '3', openSlotCount: 6 });
+    lamp = home.addDevice('lamp', { slotCount: 6, openSlotCount: 6 });
   });
 
-  it('after the lamp has stored a routine', async () => {
-    createRoutine(createWakeupRoutine(['lamp']));
-    await home.untilUpdated();
-
-    expect(getFreeSlots()).toBe(5);
-  });
-
-  it('after the lamp has stored a routine that was queued while it was out of reach', async () => {
-    home.setConnection('lamp', { status: 'unreachable' });
+  it.each([
+    ['a routine', 'connected'],
+    ['a routine that was queued while the lamp was out of reach', 'unreachable'],
+  ] as const)('after the lamp has stored %s', async (_, status) => {
+    home.setConnection('lamp', { status });
     createRoutine(createWakeupRoutine(['lamp']));
 
     home.setConnection('lamp');

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
@@ -28,56 +28,55 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-describe('a lamp that comes back loses a removed routine within three seconds,', () => {
-  it('even if the cloud is down', async () => {
-    home.breakCloud();
-    removeRoutine(routine);
-    await home.pass(ONE_MINUTE);
+it.each([
+  [
+    'the cloud is down',
+    () => {
+      home.breakCloud();
+      removeRoutine(routine);
+    },
+  ],
+  [
+    'the app has been restarted',
+    () => {
+      removeRoutine(routine);
+      home.restartRoutineWorker();
+    },
+  ],
+  [
+    // No other phone can have added the routine again, because none knows that it was removed.
+    'the app has been restarted, and the cloud was down all the time',
+    () => {
+      home.breakCloud();
+      changeWithoutSaving(() => removeRoutine(routine));
+      home.restartRoutineWorker();
+    },
+  ],
+])('a lamp that comes back loses a removed routine within three seconds, even if %s', async (_, remove) => {
+  remove();
+  await home.pass(ONE_MINUTE);
 
-    home.setConnection('lamp');
-    await home.pass(3000);
+  home.setConnection('lamp');
+  await home.pass(3000);
 
-    expect(lamp.stored).toEqual({});
-  });
+  expect(lamp.stored).toEqual({});
+});
 
-  it('even if the app has been restarted', async () => {
-    removeRoutine(routine);
-    home.restartRoutineWorker();
+it('a lamp that comes back loses a removed routine even if an earlier check of it still waits for the cloud', async () => {
+  home.breakCloud();
+  home.setConnection('lamp');
+  queueCheck('lamp', 201);
+  await home.pass(ONE_MINUTE);
+  expect(lamp.stored).toEqual(WAKEUP);
+  home.setConnection('lamp', { status: 'unreachable' });
+  removeRoutine(routine);
+  await home.pass(ONE_MINUTE);
 
-    home.setConnection('lamp');
-    await home.pass(3000);
+  home.setConnection('lamp');
+  await home.pass(3000);
 
-    expect(lamp.stored).toEqual({});
-  });
-
-  // No other phone can have added the routine again, because none knows that it was removed.
-  it('even if the app has been restarted, and the cloud was down all the time', async () => {
-    home.breakCloud();
-    changeWithoutSaving(() => removeRoutine(routine));
-    home.restartRoutineWorker();
-
-    home.setConnection('lamp');
-    await home.pass(3000);
-
-    expect(lamp.stored).toEqual({});
-  });
-
-  it('even if an earlier check of the routine still waits for the cloud', async () => {
-    home.breakCloud();
-    home.setConnection('lamp');
-    queueCheck('lamp', 201);
-    await home.pass(ONE_MINUTE);
-    expect(lamp.stored).toEqual(WAKEUP);
-    home.setConnection('lamp', { status: 'unreachable' });
-    removeRoutine(routine);
-    await home.pass(ONE_MINUTE);
-
-    home.setConnection('lamp');
-    await home.pass(3000);
-
-    expect(lamp.stored).toEqual({});
-    expect(readQueue('lamp')).toEqual([]);
-  });
+  expect(lamp.stored).toEqual({});
+  expect(readQueue('lamp')).toEqual([]);
 });
 
 it('a lamp keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
@@ -109,35 +108,16 @@ it('a removed routine leaves the queue even if the lamp no longer has it', async
   });
 });
 
-describe('while the app deletes a removed routine from a lamp, a new one', () => {
-  beforeEach(() => {
-    removeRoutine(routine);
-    lamp.takeCommands();
+it('a lamp loses a removed routine even if the user creates it again for a moment while the lamp deletes it', async () => {
+  removeRoutine(routine);
+  lamp.onNext('delete', () => {
+    const newRoutine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+    const moved = editRoutine(newRoutine, { tasks: [lampTask(['other'])] });
+    removeRoutine(moved);
   });
 
-  it('with the same number is deleted as well if it was moved to another lamp and removed', async () => {
-    lamp.onNext('delete', () => {
-      const newRoutine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
-      const moved = editRoutine(newRoutine, { tasks: [lampTask(['other'])] });
-      removeRoutine(moved);
-    });
+  home.setConnection('lamp');
+  await home.pass(30_000);
 
-    home.setConnection('lamp');
-    await home.pass(30_000);
-
-    expect(lamp.stored).toEqual({});
-  });
-
-  it('with another number is deleted as well if it was moved to another lamp', async () => {
-    lamp.onNext('list', () => {
-      const newRoutine = createRoutine(createWakeupRoutine(['lamp'], { id: 202 }));
-      editRoutine(newRoutine, { tasks: [lampTask(['other'])] });
-    });
-
-    home.setConnection('lamp');
-    await home.untilUpdated();
-
-    expect(lamp.takeCommands()).toContain('put 202');
-    expect(lamp.stored).toEqual({});
-  });
+  expect(lamp.stored).toEqual({});
 });
