@@ -119,10 +119,11 @@ describe('a lamp keeps a routine that another phone has sent to it,', () => {
   it('even if the cloud gets it five seconds after the check', async () => {
     fillSlots(lamp, 201);
 
-    void check(listSlots(lamp));
+    const done = check(listSlots(lamp));
     await home.pass(5000);
     home.replaceSettingsInCloud({ routines: [createWakeupRoutine(['lamp'], { id: 201 })] });
     await home.pass(60_000);
+    await done;
 
     expect(getSlots(lamp)).toEqual([201]);
   });
@@ -132,12 +133,13 @@ describe('a lamp keeps a routine that another phone has sent to it,', () => {
     fillSlots(lamp, 202); // The other phone has replaced 201 with 202.
     home.breakCloud();
 
-    void check(listSlots(lamp));
+    const done = check(listSlots(lamp));
     await home.pass(60_000);
     expect(getSlots(lamp)).toEqual([202]);
 
     home.replaceSettingsInCloud({ routines: [createWakeupRoutine(['lamp'], { id: 202 })] });
     await home.pass(60_000);
+    await done;
     expect(getSlots(lamp)).toEqual([202]);
   });
 });

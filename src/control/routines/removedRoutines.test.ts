@@ -29,32 +29,27 @@ beforeEach(async () => {
 afterEach(() => home.close());
 
 it.each([
-  [
-    'the cloud is down',
-    () => {
-      home.breakCloud();
-      removeRoutine(routine);
-    },
-  ],
-  [
-    'the app has been restarted',
-    () => {
-      removeRoutine(routine);
-      home.restartRoutineWorker();
-    },
-  ],
-  [
-    // No other phone can have added the routine again, because none knows that it was removed.
-    'the app has been restarted, and the cloud was down all the time',
-    () => {
-      home.breakCloud();
-      changeWithoutSaving(() => removeRoutine(routine));
-      home.restartRoutineWorker();
-    },
-  ],
-])('a lamp that comes back loses a removed routine within three seconds, even if %s', async (_, remove) => {
-  remove();
-  await home.pass(ONE_MINUTE);
+  ['the cloud is down', () => home.breakCloud()],
+  ['the app has been restarted', () => home.restartRoutineWorker()],
+])(
+  'a lamp that comes back loses a removed routine within three seconds, even if %s',
+  async (_, interfere) => {
+    removeRoutine(routine);
+    interfere();
+    await home.pass(ONE_MINUTE);
+
+    home.setConnection('lamp');
+    await home.pass(3000);
+
+    expect(lamp.stored).toEqual({});
+  },
+);
+
+// No other phone can have added the routine again, because none knows that it was removed.
+it('a lamp loses a removed routine after a restart of the app even if the cloud doesn’t know of the removal', async () => {
+  home.breakCloud();
+  changeWithoutSaving(() => removeRoutine(routine));
+  home.restartRoutineWorker();
 
   home.setConnection('lamp');
   await home.pass(3000);
