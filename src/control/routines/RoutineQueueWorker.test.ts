@@ -129,7 +129,7 @@ describe('the new time of a routine', () => {
   });
 
   it('stays in the queue if the lamp disconnects after deleting the old version', async () => {
-    lamp.onNext('delete', () => home.setConnection('lamp', { status: 'offline' }));
+    lamp.onNext('delete', () => home.setConnection('lamp', { status: 'unreachable' }));
 
     editRoutine(routine, { hour: 7 });
     await home.untilUpdated();

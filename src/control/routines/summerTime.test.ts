@@ -88,7 +88,7 @@ it('when summer time ends in Berlin, a newer lamp gets nothing, because its cloc
   expect(lamp.takeCommands()).toEqual([]);
 });
 
-describe('when summer time ends in Cairo, a lamp of the first generation', () => {
+describe('a lamp in Cairo gets its routine again when summer time ends,', () => {
   const IN_WINTER = { 201: wakeupRoutineCommands({ hour: 4, minute: 30 }) };
   let lamp: TestDevice;
   beforeEach(async () => {
@@ -98,14 +98,14 @@ describe('when summer time ends in Cairo, a lamp of the first generation', () =>
   });
 
   // The app checks the clocks at 21:00 UTC by the cloud's clock, because the phone's own clock may be wrong.
-  it('gets its routine again at once, even if the phone’s clock is five minutes slow', async () => {
+  it('at once, even if the phone’s clock is five minutes slow', async () => {
     startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME, { timeOnPhone: '2026-10-29T20:54Z' });
     await home.pass(2 * ONE_MINUTE);
 
     expect(lamp.stored).toEqual(IN_WINTER);
   });
 
-  it('gets its routine again even if it is just storing it', async () => {
+  it('even if it is just storing it', async () => {
     startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
     lamp.onNext('put', () => {
       vi.setSystemTime('2026-10-29T21:00Z');
@@ -118,7 +118,7 @@ describe('when summer time ends in Cairo, a lamp of the first generation', () =>
     expect(lamp.stored).toEqual(IN_WINTER);
   });
 
-  it('gets its routine again when it is back, if it is out of reach until December', async () => {
+  it('even if it is out of reach until December', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     startAppAt('2026-12-01');
     await home.pass(ONE_HOUR);
