@@ -87,19 +87,22 @@ describe('the new time of a routine', () => {
     lamp.takeCommands();
   });
 
-  it('reaches a lamp within three seconds after the lamp has come back', async () => {
-    home.setConnection('lamp', { status: 'unreachable' });
-    editRoutine(routine, { hour: 7 });
-    await home.pass(ONE_MINUTE);
-    expect(readQueue('lamp')).toEqual([201]);
+  it.each(['offline', 'unreachable'] as const)(
+    'reaches a lamp within three seconds after the lamp was %s',
+    async (status) => {
+      home.setConnection('lamp', { status });
+      editRoutine(routine, { hour: 7 });
+      await home.pass(ONE_MINUTE);
+      expect(readQueue('lamp')).toEqual([201]);
 
-    home.setConnection('lamp');
-    await home.pass(3000);
+      home.setConnection('lamp');
+      await home.pass(3000);
 
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-    expect(lamp.stored).toEqual(AT_7_30);
-    expect(readQueue('lamp')).toEqual([]);
-  });
+      expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
+      expect(lamp.stored).toEqual(AT_7_30);
+      expect(readQueue('lamp')).toEqual([]);
+    },
+  );
 
   it('reaches a lamp that has come back even if the app has been restarted', async () => {
     home.setConnection('lamp', { status: 'unreachable' });

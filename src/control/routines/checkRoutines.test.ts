@@ -21,8 +21,8 @@ afterEach(() => home.close());
 
 it('the cloud is only asked about connected lamps that it knows', async () => {
   home.addDevice('unknown to the cloud');
-  home.addDevice('away', { cloudDeviceId: 'cloud-away' });
-  home.setConnection('away', { status: 'unreachable' });
+  home.addDevice('offline', { cloudDeviceId: 'cloud-offline' });
+  home.setConnection('offline', { status: 'offline' });
 
   const askCloud = vi.fn(async () => undefined);
   await checkRoutines(askCloud, new AbortController().signal);

@@ -59,7 +59,7 @@ describe.each([
     home.restartRoutineWorker();
     await home.pass(ONE_HOUR);
 
-    expect(lamp.takeCommands().filter((command) => command === 'put 201')).toEqual(['put 201']);
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
   });
 });
 
