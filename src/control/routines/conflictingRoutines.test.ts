@@ -7,7 +7,7 @@ import { type Routine, routineActions } from '#/devices/schedules/routinesSlice'
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
-import { readQueue } from './slotQueue';
+import { queueCheck, readQueue } from './slotQueue';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { createRoutine, removeRoutine } from './testing/userRoutines';
 
@@ -45,6 +45,17 @@ it('a lamp stores a routine under its new number if another phone has used the o
   await home.untilUpdated();
 
   expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 6 }) });
+});
+
+it('a lamp keeps an unknown routine that another phone has just added', async () => {
+  const newRoutine = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
+  lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }));
+  home.replaceSettingsInCloud({ routines: [routine, newRoutine] });
+
+  queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
+  await home.untilUpdated();
+
+  expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
 });
 
 it('a lamp loses a removed routine, however often another phone sends it again', async () => {
