@@ -8,10 +8,14 @@ import { openTestHome, type TestDevice, type TestHome } from '../testing/openTes
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck, readQueue } from './slotQueue';
-import { changeWithoutSaving, createRoutine, removeRoutine } from './testing/userRoutines';
+import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { createRoutine, removeRoutine } from './testing/userRoutines';
 
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
+
+const AT_6_30 = { 201: wakeupRoutineCommands({ hour: 6 }) };
+const AT_9_30 = { 201: wakeupRoutineCommands({ hour: 9 }) };
 
 let home: TestHome;
 let lamp: TestDevice;
@@ -23,7 +27,7 @@ beforeEach(async () => {
   lamp = home.addDevice('lamp');
   routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
   await home.untilAnswered();
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6 }) });
+  expect(lamp.stored).toEqual(AT_6_30);
 });
 afterEach(() => home.close());
 
@@ -31,7 +35,7 @@ it('a lamp gets the new time of a routine if the phone that changed it can’t r
   applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });
   await home.untilUpdated();
 
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 9 }) });
+  expect(lamp.stored).toEqual(AT_9_30);
 });
 
 it('a lamp stores a routine under its new number if another phone has used the old one', async () => {
@@ -51,10 +55,7 @@ it('a lamp keeps an unknown routine that another phone has just added', async ()
   queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
   await home.untilUpdated();
 
-  expect(lamp.stored).toEqual({
-    201: wakeupRoutineCommands({ hour: 6 }),
-    202: wakeupRoutineCommands({ hour: 9 }),
-  });
+  expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
 });
 
 it('a lamp loses a removed routine, however often another phone sends it again', async () => {
@@ -97,12 +98,10 @@ it('a lamp doesn’t get a routine back that another phone has removed', async (
 });
 
 describe('a new routine that another phone has deleted from the lamp, because only this phone knows it,', () => {
-  const AT_6 = { 201: wakeupRoutineCommands({ hour: 6 }) };
-  const AT_6_AND_9 = { ...AT_6, 202: wakeupRoutineCommands({ hour: 9 }) };
   beforeEach(async () => {
     changeWithoutSaving(() => createRoutine(createWakeupRoutine(['lamp'], { id: 202, hour: 9 })));
     await home.untilAnswered();
-    expect(lamp.stored).toEqual(AT_6_AND_9);
+    expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
     lamp.clearSlot(202);
   });
 
@@ -110,18 +109,18 @@ describe('a new routine that another phone has deleted from the lamp, because on
     applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual(AT_6_AND_9);
+    expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
   });
 
   it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();
-    expect(lamp.stored).toEqual(AT_6);
+    expect(lamp.stored).toEqual(AT_6_30);
 
     home.setConnection('lamp');
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual(AT_6_AND_9);
+    expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
   });
 });

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask, teaTimerCommands } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
+import { FIRST_GENERATION } from './testing/lampClocks';
 import { createRoutine } from './testing/userRoutines';
 
 // A lamp has a slot for each routine and timer that it can store. The app shows how many slots are free.
@@ -19,7 +20,7 @@ const getFreeSlots = () => home.record('lamp').openSlotCount;
 
 // Old lamps have 16 slots, but can't count them, so the app does.
 describe('the number of free slots of an old lamp', () => {
-  const oldLamp = { hardwareRevision: '1', firmwareVersion: 'V1.0.0.0' };
+  const oldLamp = { ...FIRST_GENERATION, firmwareVersion: 'V1.0.0.0' };
 
   it.each([
     ['falls by one when a timer starts', { before: 3, change: 'put', after: 2 }],
@@ -44,22 +45,18 @@ describe('the number of free slots of an old lamp', () => {
   });
 });
 
-// Newer lamps have 6 slots, and count them.
+// Newer lamps count them themselves. This one has 6 slots.
 describe('the app asks a newer lamp how many slots are free', () => {
   let lamp: TestDevice;
   beforeEach(() => {
-    lamp = home.addDevice('lamp', { hardwareRevision: '3', openSlotCount: 6 });
+    lamp = home.addDevice('lamp', { slotCount: 6, openSlotCount: 6 });
   });
 
-  it('after the lamp has stored a routine', async () => {
-    createRoutine(createWakeupRoutine(['lamp']));
-    await home.untilUpdated();
-
-    expect(getFreeSlots()).toBe(5);
-  });
-
-  it('after the lamp has stored a routine that was queued while it was out of reach', async () => {
-    home.setConnection('lamp', { status: 'unreachable' });
+  it.each([
+    ['a routine', 'connected'],
+    ['a routine that was queued while the lamp was out of reach', 'unreachable'],
+  ] as const)('after the lamp has stored %s', async (_, status) => {
+    home.setConnection('lamp', { status });
     createRoutine(createWakeupRoutine(['lamp']));
 
     home.setConnection('lamp');

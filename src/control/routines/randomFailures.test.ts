@@ -93,7 +93,7 @@ function createRandomEvents(seed: number, lamps: TestDevice[]): () => Promise<st
       if (routine) removeRoutine(routine);
     },
     'The lamp goes out of reach': (lamp) =>
-      home.setConnection(lamp.device.localDeviceId, { status: 'offline' }),
+      home.setConnection(lamp.device.localDeviceId, { status: 'unreachable' }),
     'The lamp comes back': (lamp) => home.setConnection(lamp.device.localDeviceId),
     'The lamp ignores commands': (lamp) => lamp.ignore(),
     'The lamp refuses commands': (lamp) => lamp.refuse('Busy'),

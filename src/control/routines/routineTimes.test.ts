@@ -1,16 +1,19 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { createRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
 // got at its setup. A rule only has whole hours, and some are outdated. So each lamp gets the time that its clock shows
 // when it is 06:30 at home.
 
-const FIRST_GENERATION = { hardwareRevision: '1' };
-const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
-/** Egypt has had summer time since 2023, which this rule lacks. So the clocks of newer lamps never change. */
-const CAIRO = { timeZoneName: 'Africa/Cairo', timezone: 'EET-2' };
+/** Mexico City no longer has summer time, but this rule still does. */
+const MEXICO_CITY = { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' };
+/** Kolkata is 5½ hours ahead of UTC, but this rule lacks the half hour. */
+const KOLKATA = { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' };
+/** This zone is 5 hours ahead of UTC. It has no rule, so lamps have got the one of Berlin. */
+const WITHOUT_RULE = { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone };
 
 let home: TestHome;
 beforeEach(() => {
@@ -27,37 +30,13 @@ describe('in June, and while the phone is in New York, lamps get the right time 
 
   // `utc` is the time for a lamp of the first generation, and `byRule` the one for a newer lamp.
   it.each([
+    ['Berlin', { zone: BERLIN, utc: { hour: 4, minute: 30 }, byRule: { hour: 6, minute: 30 } }],
+    ['Cairo', { zone: CAIRO, utc: { hour: 3, minute: 30 }, byRule: { hour: 5, minute: 30 } }],
+    ['Mexico City', { zone: MEXICO_CITY, utc: { hour: 12, minute: 30 }, byRule: { hour: 7, minute: 30 } }],
+    ['Kolkata', { zone: KOLKATA, utc: { hour: 1, minute: 0 }, byRule: { hour: 6, minute: 0 } }],
     [
-      'Berlin, where the rule is right',
-      { zone: BERLIN, utc: { hour: 4, minute: 30 }, byRule: { hour: 6, minute: 30 } },
-    ],
-    [
-      'Cairo, where the rule lacks summer time',
-      { zone: CAIRO, utc: { hour: 3, minute: 30 }, byRule: { hour: 5, minute: 30 } },
-    ],
-    [
-      'Mexico City, where the rule still has summer time',
-      {
-        zone: { timeZoneName: 'America/Mexico_City', timezone: 'CST6CDT,M4.1.0,M10.5.0' },
-        utc: { hour: 12, minute: 30 },
-        byRule: { hour: 7, minute: 30 },
-      },
-    ],
-    [
-      'Kolkata, where the rule lacks half an hour',
-      {
-        zone: { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' },
-        utc: { hour: 1, minute: 0 },
-        byRule: { hour: 6, minute: 0 },
-      },
-    ],
-    [
-      'a zone without a rule, where lamps have got the one of Berlin',
-      {
-        zone: { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone }, // 5 hours ahead of UTC
-        utc: { hour: 1, minute: 30 },
-        byRule: { hour: 3, minute: 30 },
-      },
+      'a zone without a rule',
+      { zone: WITHOUT_RULE, utc: { hour: 1, minute: 30 }, byRule: { hour: 3, minute: 30 } },
     ],
   ])('in %s', async (_, { zone, utc, byRule }) => {
     const firstLamp = home.addDevice('first generation', { ...FIRST_GENERATION, ...zone });

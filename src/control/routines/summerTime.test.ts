@@ -1,24 +1,20 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
-import type { Routine } from '#/devices/schedules/routinesSlice';
 import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange } from './slotQueue';
-import { changeWithoutSaving, createRoutine, switchOffRoutine } from './testing/userRoutines';
+import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
+import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. If summer time begins or ends at home, but not on a lamp's clock, the app sends
-// the lamp its routines again. The clocks of lamps of the first generation show UTC. `routineTimes.test.ts` has the times
-// for other time zones.
+// the lamp its routines again. `routineTimes.test.ts` has the times for other time zones, and
+// `summerTimeOnTwoPhones.test.ts` is about homes with several phones.
+//
+// The tests use a routine for 06:30 in Cairo. Egypt has had summer time since 2023, but no lamp there follows it: the
+// clocks of the first generation show UTC, and newer ones have an older rule.
 
-const FIRST_GENERATION = { hardwareRevision: '1' };
-const BERLIN = { timeZoneName: 'Europe/Berlin', timezone: 'CET-1CEST,M3.5.0,M10.5.0/3' };
-
-// In Berlin, 06:30 is 04:30 UTC in summer, and 05:30 UTC in winter.
-const IN_SUMMER = wakeupRoutineCommands({ hour: 4, minute: 30 });
-const IN_WINTER = wakeupRoutineCommands({ hour: 5, minute: 30 });
-/** What phones store after they have sent the winter time: how many minutes the lamp's clock is behind the time at home. */
-const LAG_IN_WINTER = { clockLag: 60 };
+const ONE_MINUTE_BEFORE_WINTER_TIME = '2026-10-29T20:59Z';
 
 const ONE_MINUTE = 60_000;
 const ONE_HOUR = 60 * ONE_MINUTE;
@@ -37,9 +33,52 @@ function startAppAt(time: string, { timeOnPhone = time } = {}): void {
   home.restartRoutineWorker();
 }
 
+describe.each([
+  ['a lamp of the first generation', { generation: FIRST_GENERATION, inSummer: 3, inWinter: 4 }],
+  ['a newer lamp', { generation: {}, inSummer: 5, inWinter: 6 }],
+])('when summer time ends in Cairo, %s', (_, { generation, inSummer, inWinter }) => {
+  let lamp: TestDevice;
+  beforeEach(async () => {
+    lamp = home.addDevice('lamp', { ...generation, ...CAIRO });
+    createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
+    await home.untilAnswered();
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: inSummer, minute: 30 }) });
+    lamp.takeCommands();
+  });
+
+  it('gets its routine again with the new time', async () => {
+    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
+    await home.pass(2 * ONE_MINUTE);
+
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: inWinter, minute: 30 }) });
+  });
+
+  it('gets its routine only once, even if the app is restarted after that', async () => {
+    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
+    await home.pass(2 * ONE_HOUR);
+    home.restartRoutineWorker();
+    await home.pass(ONE_HOUR);
+
+    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
+  });
+});
+
+it('when summer time ends in Cairo, a lamp gets nothing for routines that are switched off or for another lamp', async () => {
+  const lamp = home.addDevice('lamp', CAIRO);
+  switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
+  createRoutine(createWakeupRoutine(['other lamp'], { id: 202 }));
+  await home.untilAnswered();
+  lamp.takeCommands();
+
+  startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
+  await home.pass(ONE_HOUR);
+
+  expect(lamp.takeCommands()).toEqual([]);
+});
+
 it('when summer time ends in Berlin, a newer lamp gets nothing, because its clock is right', async () => {
   const lamp = home.addDevice('lamp', BERLIN);
-  createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
+  createRoutine(createWakeupRoutine(['lamp']));
   await home.untilAnswered();
   lamp.takeCommands();
 
@@ -49,77 +88,37 @@ it('when summer time ends in Berlin, a newer lamp gets nothing, because its cloc
   expect(lamp.takeCommands()).toEqual([]);
 });
 
-// Egypt has had summer time since 2023, which the rule of newer lamps lacks.
-describe('when summer time ends in Cairo, a routine is sent again, once,', () => {
-  it.each([
-    [
-      'to a lamp of the first generation, whose clock shows UTC',
-      { fields: FIRST_GENERATION, hourInSummer: 3, hourInWinter: 4 },
-    ],
-    ['to a newer lamp, whose clock has no summer time', { fields: {}, hourInSummer: 5, hourInWinter: 6 }],
-  ])('%s', async (_, { fields, hourInSummer, hourInWinter }) => {
-    const lamp = home.addDevice('lamp', { ...fields, timeZoneName: 'Africa/Cairo', timezone: 'EET-2' });
+describe('a lamp in Cairo gets its routine again when summer time ends,', () => {
+  const IN_WINTER = { 201: wakeupRoutineCommands({ hour: 4, minute: 30 }) };
+  let lamp: TestDevice;
+  beforeEach(async () => {
+    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...CAIRO });
     createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
     await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourInSummer, minute: 30 }) });
-    lamp.takeCommands();
-
-    startAppAt('2026-10-29T20:59Z'); // one minute before the end of summer time
-    await home.pass(2 * ONE_HOUR);
-
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: hourInWinter, minute: 30 }) });
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  });
-});
-
-describe('when summer time ends in Berlin, a lamp of the first generation', () => {
-  const ONE_MINUTE_BEFORE = '2026-10-25T00:59Z';
-  let lamp: TestDevice;
-  let routine: Routine;
-  beforeEach(async () => {
-    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
-    routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
-    await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: IN_SUMMER });
-    lamp.takeCommands();
   });
 
-  // The app checks the clocks at 01:00 by the cloud's clock, because the phone's own clock may be wrong.
-  it('gets its routine again at once, even if the phone’s clock is five minutes slow', async () => {
-    startAppAt(ONE_MINUTE_BEFORE, { timeOnPhone: '2026-10-25T00:54Z' });
+  // The app checks the clocks at 21:00 UTC by the cloud's clock, because the phone's own clock may be wrong.
+  it('at once, even if the phone’s clock is five minutes slow', async () => {
+    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME, { timeOnPhone: '2026-10-29T20:54Z' });
     await home.pass(2 * ONE_MINUTE);
 
-    expect(lamp.stored).toEqual({ 201: IN_WINTER });
+    expect(lamp.stored).toEqual(IN_WINTER);
   });
 
-  it('gets its routine again even if it is just storing it', async () => {
-    startAppAt(ONE_MINUTE_BEFORE);
+  it('even if it is just storing it', async () => {
+    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
     lamp.onNext('put', () => {
-      vi.setSystemTime('2026-10-25T01:00Z');
+      vi.setSystemTime('2026-10-29T21:00Z');
       // With each report of a lamp, the app checks its clock.
       home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', openSlotCount: 11 }));
     });
     queueUserChange('lamp', 201);
     await home.pass(ONE_MINUTE);
 
-    expect(lamp.stored).toEqual({ 201: IN_WINTER });
+    expect(lamp.stored).toEqual(IN_WINTER);
   });
 
-  it('gets only its own active routine, and only once, even if the app is restarted', async () => {
-    switchOffRoutine(createRoutine(createWakeupRoutine(['lamp'], { id: 202 })));
-    createRoutine(createWakeupRoutine(['other lamp'], { id: 203 }));
-    await home.untilAnswered();
-    lamp.takeCommands();
-
-    startAppAt(ONE_MINUTE_BEFORE);
-    await home.pass(2 * ONE_HOUR);
-    home.restartRoutineWorker();
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  });
-
-  it('gets its routine again when it is back, if it is out of reach until December', async () => {
+  it('even if it is out of reach until December', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     startAppAt('2026-12-01');
     await home.pass(ONE_HOUR);
@@ -127,68 +126,6 @@ describe('when summer time ends in Berlin, a lamp of the first generation', () =
     home.setConnection('lamp');
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual({ 201: IN_WINTER });
-  });
-
-  describe('while the app is closed,', () => {
-    it('also gets a routine again that another phone has created in the meantime', async () => {
-      lamp.fillSlot(202, IN_SUMMER);
-      home.replaceSettingsInCloud({ routines: [routine, { ...routine, id: 202 }] });
-
-      startAppAt('2026-12-01');
-      await home.untilUpdated();
-
-      expect(lamp.stored).toEqual({ 201: IN_WINTER, 202: IN_WINTER });
-    });
-
-    it('gets only the routines again that the cloud lacks while the cloud is down', async () => {
-      changeWithoutSaving(() => createRoutine({ ...routine, id: 202 }));
-      await home.untilAnswered();
-      home.breakCloud();
-
-      startAppAt('2026-12-01');
-      await home.untilUpdated();
-
-      expect(lamp.stored).toEqual({ 201: IN_SUMMER, 202: IN_WINTER });
-    });
-
-    it('gets nothing again if another phone has already sent the winter time', async () => {
-      lamp.fillSlot(201, IN_WINTER);
-      home.replaceSettingsInCloud({ devices: [{ ...home.record('lamp'), ...LAG_IN_WINTER }] });
-
-      startAppAt('2026-12-01');
-      await home.pass(ONE_HOUR);
-
-      expect(lamp.takeCommands()).toEqual([]);
-    });
-  });
-});
-
-describe('if a phone with outdated time zones sends a lamp the winter time in June, the lamp', () => {
-  let lamp: TestDevice;
-  beforeEach(async () => {
-    lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...BERLIN });
-    createRoutine(createWakeupRoutine(['lamp'], { hour: 6, minute: 30 }));
-    await home.untilAnswered();
-
-    sendWinterTime();
-    await home.untilUpdated();
-  });
-
-  function sendWinterTime(): void {
-    lamp.fillSlot(201, IN_WINTER);
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...LAG_IN_WINTER }));
-  }
-
-  it('gets the right time back', () => {
-    expect(lamp.stored).toEqual({ 201: IN_SUMMER });
-  });
-
-  it('gets the right time back only once, so that the two phones don’t overwrite each other forever', async () => {
-    sendWinterTime();
-    lamp.takeCommands();
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.takeCommands()).toEqual([]);
+    expect(lamp.stored).toEqual(IN_WINTER);
   });
 });

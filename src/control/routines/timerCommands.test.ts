@@ -12,14 +12,14 @@ let home: TestHome;
 let lamp: TestDevice;
 beforeEach(() => {
   home = openTestHome();
-  vi.setTimerTickMode('nextTimerAsync'); // Time passes at once while a test waits for an answer.
   lamp = home.addDevice('lamp');
 });
 afterEach(() => home.close());
 
 describe('a new timer', () => {
   it('is stored on its lamp', async () => {
-    await timerCommands.addTimerToDevice(createTeaTimer(['lamp']));
+    void timerCommands.addTimerToDevice(createTeaTimer(['lamp']));
+    await home.untilAnswered();
 
     const commands = [
       'R 300;', // After 300 seconds,
@@ -34,7 +34,8 @@ describe('a new timer', () => {
     const timer = createTeaTimer(['lamp']);
     timer.tasks[0]!.lampTask = { power: true, brightness: 0, sceneId: 100 };
 
-    await timerCommands.addTimerToDevice(timer);
+    void timerCommands.addTimerToDevice(timer);
+    await home.untilAnswered();
 
     expect(lamp.received).toMatchObject([{ scene: '100' }]);
   });
@@ -43,23 +44,28 @@ describe('a new timer', () => {
     const away = home.addDevice('away');
     home.setConnection('away', { status: 'unreachable' });
 
-    const startedOn = await timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away']));
+    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away']));
+    await home.untilAnswered();
 
-    expect(startedOn).toEqual(['lamp']);
+    await expect(start).resolves.toEqual(['lamp']);
     expect(away.received).toEqual([]);
   });
 
   it('is not sent to an air purifier, because its task is for lamps', async () => {
     const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
 
-    const startedOn = await timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'purifier']));
+    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'purifier']));
+    await home.untilAnswered();
 
-    expect(startedOn).toEqual(['lamp']);
+    await expect(start).resolves.toEqual(['lamp']);
     expect(purifier.received).toEqual([]);
   });
 });
 
 describe('a timer that can’t be started is deleted again', () => {
+  // The app waits up to ten seconds for a lamp. In these tests, the time passes at once.
+  beforeEach(() => void vi.setTimerTickMode('nextTimerAsync'));
+
   it('if another of its lamps has no free slot', async () => {
     home.addDevice('full', { slotCount: 0 });
 
@@ -103,7 +109,8 @@ describe('when the user stops a timer,', () => {
     otherLamp.fillSlot(5, teaTimerCommands());
 
     const timer = createTeaTimer(['lamp', 'other'], { savedDevices: ['lamp', 'other'] });
-    await timerCommands.deleteTimerFromDevice(timer);
+    void timerCommands.deleteTimerFromDevice(timer);
+    await home.untilAnswered();
 
     expect(lamp.stored).toEqual({});
     expect(otherLamp.stored).toEqual({});
@@ -113,7 +120,8 @@ describe('when the user stops a timer,', () => {
     const otherLamp = home.addDevice('other');
 
     const timer = { ...runningTimer, tasks: [lampTask(['other'])] };
-    await timerCommands.deleteTimerFromDevice(timer);
+    void timerCommands.deleteTimerFromDevice(timer);
+    await home.untilAnswered();
 
     expect(lamp.stored).toEqual({});
     expect(otherLamp.received).toEqual([]);
@@ -121,12 +129,14 @@ describe('when the user stops a timer,', () => {
 
   it('there is no error if it has already ended on its lamp', async () => {
     lamp.clearSlot(5);
-    await expect(timerCommands.deleteTimerFromDevice(runningTimer)).resolves.toBeUndefined();
+    const stop = timerCommands.deleteTimerFromDevice(runningTimer);
+    await Promise.all([home.untilAnswered(), expect(stop).resolves.toBeUndefined()]);
   });
 
   it('there is an error if its lamp refuses to delete it', async () => {
     lamp.refuse('Busy', 'delete');
-    await expect(timerCommands.deleteTimerFromDevice(runningTimer)).rejects.toBe('Busy');
+    const stop = timerCommands.deleteTimerFromDevice(runningTimer);
+    await Promise.all([home.untilAnswered(), expect(stop).rejects.toBe('Busy')]);
   });
 
   describe('but its lamp is out of reach,', () => {
@@ -148,7 +158,7 @@ describe('when the user stops a timer,', () => {
 
     it('the lamp keeps the next run if the user starts the timer again as soon as the lamp is back', async () => {
       home.setConnection('lamp');
-      await timerCommands.addTimerToDevice({ ...runningTimer, duration: 200_000 });
+      void timerCommands.addTimerToDevice({ ...runningTimer, duration: 200_000 });
       await home.untilUpdated();
 
       expect(lamp.stored).toEqual({ 5: teaTimerCommands(200) });

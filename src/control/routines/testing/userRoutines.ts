@@ -1,6 +1,4 @@
-import { findOwnChanges } from '#/communication/cloud/sync/ownChanges';
-import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
-import { dispatch, getState } from '#/core/store/storeAccess';
+import { dispatch } from '#/core/store/storeAccess';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { routineCommands } from '../routineCommands';
 
@@ -29,11 +27,4 @@ export function removeRoutine(routine: Routine): void {
 export function switchOffRoutine(routine: Routine): void {
   dispatch(routineActions.updateRoutine({ ...routine, isEnabled: false }));
   routineCommands.deleteRoutineFromAllDevices(routine);
-}
-
-/** Makes a change on this phone that the cloud doesn't have yet. All other changes in tests count as saved. */
-export function changeWithoutSaving(change: () => void): void {
-  const before = getState();
-  change();
-  dispatch(settingsSyncActions.noteOwnChanges(findOwnChanges(before, getState())));
 }

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { deviceActions } from '#/devices/devicesSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { routineCommands } from './routineCommands';
+import { readQueue } from './slotQueue';
+import { createRoutine, removeRoutine } from './testing/userRoutines';
+
+// A lamp without a free slot refuses a new routine. The app then waits until the list of the lamp's slots has changed
+// before it sends the routine again. The lamp in these tests has room for a single routine.
+
+const ONE_MINUTE = 60_000;
+
+const first = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
+const second = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
+const FIRST_STORED = { 201: wakeupRoutineCommands({ hour: 6 }) };
+const SECOND_STORED = { 202: wakeupRoutineCommands({ hour: 9 }) };
+
+let home: TestHome;
+let lamp: TestDevice;
+beforeEach(() => {
+  home = openTestHome();
+  home.startRoutineWorker();
+  lamp = home.addDevice('lamp', { slotCount: 1 });
+});
+afterEach(() => home.close());
+
+it('a full lamp gets a second routine when the first one is removed', async () => {
+  createRoutine(first);
+  createRoutine(second);
+  await home.pass(ONE_MINUTE);
+  expect(lamp.stored).toEqual(FIRST_STORED);
+  expect(readQueue('lamp')).toEqual([202]);
+
+  removeRoutine(first);
+  await home.untilUpdated();
+
+  expect(lamp.stored).toEqual(SECOND_STORED);
+  expect(readQueue('lamp')).toEqual([]);
+});
+
+it('a full lamp isn’t sent a second routine again and again', async () => {
+  createRoutine(first);
+  await home.untilAnswered();
+  home.setConnection('lamp', { status: 'unreachable' });
+  createRoutine(second);
+
+  home.setConnection('lamp');
+  await home.pass(ONE_MINUTE);
+  // With each change of a lamp, the app looks for routines that it still has to send.
+  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', name: 'Hall' }));
+  await home.untilUpdated();
+
+  expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
+});
+
+it('a lamp gets its routine after another phone’s routine has filled the lamp for a moment', async () => {
+  home.setConnection('lamp', { status: 'unreachable' });
+  createRoutine(first);
+  lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // The other phone is faster.
+  home.setConnection('lamp');
+  await home.untilAnswered();
+
+  // The list of slots changes twice before the app can try again, and is the same as at first after that.
+  void routineCommands.fetchRoutineInfoList('lamp');
+  await home.untilAnswered();
+  expect(lamp.stored).toEqual(SECOND_STORED);
+  lamp.clearSlot(202);
+  void routineCommands.fetchRoutineInfoList('lamp');
+  await home.untilAnswered();
+  expect(lamp.stored).toEqual({});
+
+  await home.untilUpdated();
+  expect(lamp.stored).toEqual(FIRST_STORED);
+});

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
+import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { getTimerEnds } from './testing/getTimerEnds';
+
+// Lamps store a timer in the slot with its number. If two phones start new timers with the same number, the second one
+// replaces the first one on their lamps. The app then gives its own timer another number, so that both can run.
+//
+// In each test, this phone's tea timer has just changed from 5 to 6. It ends at 12:05. Both lamps still have it in slot 5.
+
+const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+const AT_12_10 = Date.parse('2026-06-01T12:10Z');
+
+const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 6 });
+const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
+
+let home: TestHome;
+let hallLamp: TestDevice;
+let atticLamp: TestDevice;
+beforeEach(() => {
+  home = openTestHome(); // at 12:00
+  home.startRoutineWorker();
+  home.store.runSaga(scheduleConflictSagas);
+  hallLamp = home.addDevice('hall');
+  atticLamp = home.addDevice('attic');
+  hallLamp.fillSlot(5, teaTimerCommands(300));
+  atticLamp.fillSlot(5, teaTimerCommands(300));
+});
+afterEach(() => home.close());
+
+it('lamps get a timer with its new number, and the other phone’s timer with the old one', async () => {
+  // In the hall, the tea has replaced the eggs of the other phone.
+  const eggs = createTeaTimer(['hall'], { id: 5, runningUntil: AT_12_10, savedDevices: ['hall'] });
+
+  home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: runningTea }));
+  home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
+  await home.untilAnswered();
+
+  expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:10:00', 6: '12:05:00' });
+  expect(getTimerEnds(atticLamp)).toEqual({ 6: '12:05:00' });
+});
+
+it('lamps lose a timer that was stopped before they got its new number', async () => {
+  home.breakCloud(); // The app has to read the cloud before it sends the new number.
+  home.store.dispatch(timerActions.setTimers({ 6: runningTea }));
+  home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
+  await home.untilUpdated();
+
+  home.store.dispatch(timerActions.updateTimer(stoppedTea));
+  home.replaceSettingsInCloud({});
+  await home.pass(10_000);
+
+  expect(getTimerEnds(hallLamp)).toEqual({});
+  expect(getTimerEnds(atticLamp)).toEqual({});
+});

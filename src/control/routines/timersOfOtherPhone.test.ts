@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
+import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { queueCheck } from './slotQueue';
+import { getTimerEnds } from './testing/getTimerEnds';
+import { applyDerivedChange, timerCommands } from './timerCommands';
+
+// Lamps count down timers themselves. If the app finds a timer on a lamp that it doesn't know, it deletes it there. When
+// it then learns that another phone had just started this timer, it starts it again for the time that is left.
+//
+// In each test, another phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
+// This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives.
+
+const AT_12_00 = Date.parse('2026-06-01T12:00Z');
+const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+
+const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
+const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
+
+let home: TestHome;
+let hallLamp: TestDevice;
+let atticLamp: TestDevice;
+beforeEach(async () => {
+  home = openTestHome(); // at 12:00
+  home.startRoutineWorker();
+  home.store.runSaga(scheduleConflictSagas);
+  hallLamp = home.addDevice('hall');
+  atticLamp = home.addDevice('attic');
+  hallLamp.fillSlot(5, teaTimerCommands(300));
+  atticLamp.fillSlot(5, teaTimerCommands(300));
+
+  home.store.dispatch(timerActions.addTimer(stoppedTea)); // The app doesn't know of the start yet.
+  queueCheck('hall', 5);
+  await passUntil('12:00:05');
+  expect(getTimerEnds(hallLamp)).toEqual({});
+});
+afterEach(() => home.close());
+
+const passUntil = (time: string) => home.pass(Date.parse(`2026-06-01T${time}Z`) - Date.now());
+
+/** Receives what the other phone reports after it has started or stopped the tea timer. */
+function receiveReport(tea: Timer, { changedAt }: { changedAt: number }): void {
+  const times = { timers: { 5: { parts: { 'runningUntil+savedDevices': changedAt } } } };
+  applyReceivedSettings({ timers: [tea], configuration: { times } });
+}
+
+// The app only looks for mistakes that it has made since the start.
+it.each([
+  ['right', { changedAt: AT_12_00 }],
+  ['a second fast', { changedAt: AT_12_00 + 1000 }],
+])('the timer is started again, only on that lamp, if the other phone’s clock is %s', async (_, start) => {
+  receiveReport(runningTea, start);
+  await home.untilAnswered();
+
+  expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+  expect(atticLamp.received).toEqual([]);
+});
+
+it('the timer isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
+  receiveReport(runningTea, { changedAt: AT_12_00 });
+  await home.pass(1); // The app has sent its first commands, but no lamp has answered.
+
+  atticLamp.ignore();
+  timerCommands.deleteTimerFromDevice(runningTea).catch(() => {}); // fails because of the lamp in the attic
+  await home.untilUpdated();
+
+  expect(getTimerEnds(hallLamp)).toEqual({});
+});
+
+it('the timer still switches the lamp on at its end, even if the lamp is slightly late', async () => {
+  await passUntil('12:00:05.400'); // The app can only send whole seconds, so the lamp gets 295 instead of 294.6.
+  receiveReport(runningTea, { changedAt: AT_12_00 });
+
+  await passUntil('12:05:00');
+  applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
+  expect(hallLamp.executed).toEqual([]);
+
+  await passUntil('12:05:01');
+  expect(hallLamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and dimmed
+});
+
+it('the timer is deleted when the other phone stops it after it was started again', async () => {
+  receiveReport(runningTea, { changedAt: AT_12_00 });
+  await home.untilAnswered();
+  expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+
+  receiveReport(stoppedTea, { changedAt: Date.now() });
+  await home.untilUpdated();
+
+  expect(getTimerEnds(hallLamp)).toEqual({});
+});
+
+it('the timer is only deleted once after the other phone has stopped it, even if the user renames it', async () => {
+  receiveReport(runningTea, { changedAt: AT_12_00 });
+  await home.untilAnswered();
+  receiveReport(stoppedTea, { changedAt: Date.now() });
+  await home.untilUpdated();
+  expect(hallLamp.takeCommands()).toContain('delete 5');
+
+  home.store.dispatch(timerActions.updateTimer({ ...stoppedTea, name: 'Green tea' }));
+  await home.untilUpdated();
+
+  expect(hallLamp.takeCommands()).toEqual([]);
+});

@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import { homeSync } from '#/communication/cloud/sync/sharedLists';
+import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
+import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { getTimerEnds } from './testing/getTimerEnds';
+
+// Lamps count down timers themselves. Another phone that finds an unknown timer on a lamp deletes it there, even if this
+// phone has just started it. The app then starts it again for the time that is left.
+//
+// In each test, this phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
+// `applyReceivedSettings` stands for a report of another phone.
+
+const AT_12_00 = Date.parse('2026-06-01T12:00Z');
+const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+
+const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
+const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
+
+let home: TestHome;
+let hallLamp: TestDevice;
+let atticLamp: TestDevice;
+beforeEach(() => {
+  home = openTestHome(); // at 12:00
+  home.startRoutineWorker();
+  home.store.runSaga(scheduleConflictSagas);
+  hallLamp = home.addDevice('hall');
+  atticLamp = home.addDevice('attic');
+  hallLamp.fillSlot(5, teaTimerCommands(300));
+  atticLamp.fillSlot(5, teaTimerCommands(300));
+});
+afterEach(() => home.close());
+
+describe('a new timer that another phone has deleted from a lamp', () => {
+  const withoutTimer = { routines: [], timers: [] };
+  beforeEach(() => {
+    changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(runningTea)));
+    hallLamp.clearSlot(5);
+  });
+
+  it('is started again', async () => {
+    await home.pass(10_000);
+    applyReceivedSettings(withoutTimer);
+    await home.untilAnswered();
+
+    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+  });
+
+  it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
+    home.setConnection('hall', { status: 'unreachable' });
+    applyReceivedSettings(withoutTimer);
+    await home.pass(120_000);
+    expect(getTimerEnds(hallLamp)).toEqual({});
+
+    home.setConnection('hall');
+    await home.untilAnswered();
+
+    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+  });
+});
+
+describe('after 20 seconds, a timer that another phone has deleted from a lamp', () => {
+  // After 15 seconds, a change can no longer be on its way to the cloud.
+  it('is started again if the cloud lacks its start', async () => {
+    home.store.dispatch(timerActions.addTimer(stoppedTea));
+    changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
+    hallLamp.clearSlot(5);
+    await home.pass(20_000);
+
+    home.replaceSettingsInCloud({ timers: [stoppedTea] });
+    await homeSync.run();
+    await home.untilAnswered();
+
+    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+  });
+
+  it('stays deleted if the cloud only lacks its new name', async () => {
+    home.store.dispatch(timerActions.addTimer(runningTea));
+    const renamedTea = { ...runningTea, name: 'Green tea' };
+    changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(renamedTea)));
+    hallLamp.clearSlot(5);
+    await home.pass(20_000);
+
+    home.replaceSettingsInCloud({ timers: [runningTea] });
+    await homeSync.run();
+    await home.untilUpdated();
+
+    expect(getTimerEnds(hallLamp)).toEqual({});
+  });
+});
+
+describe('a timer whose start another phone doesn’t know yet', () => {
+  beforeEach(() => {
+    home.store.dispatch(timerActions.addTimer(stoppedTea));
+    changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
+  });
+
+  it('is deleted from its lamps when that phone removes it', async () => {
+    const UNKNOWN_CREATION_TIME = 0;
+    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: AT_12_00 } } } };
+
+    applyReceivedSettings({ timers: [], configuration: { times } });
+    await home.untilUpdated();
+
+    expect(getTimerEnds(hallLamp)).toEqual({});
+    expect(getTimerEnds(atticLamp)).toEqual({});
+  });
+
+  it('keeps running if that phone stops it and at once starts it again', async () => {
+    const changedAt = (time: number) => ({
+      times: { timers: { 5: { parts: { 'runningUntil+savedDevices': time } } } },
+    });
+    await home.pass(2000);
+
+    // The other phone has saved its new start in the cloud, but only the report of the stop has arrived.
+    home.replaceSettingsInCloud({ timers: [runningTea], configuration: changedAt(AT_12_00 + 2000) });
+    applyReceivedSettings({ timers: [stoppedTea], configuration: changedAt(AT_12_00 + 1000) });
+    expect(home.store.getState().timers[5]).toEqual(stoppedTea);
+    await home.untilUpdated();
+
+    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+  });
+});
