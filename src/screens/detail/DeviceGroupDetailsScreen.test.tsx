@@ -10,7 +10,7 @@ import {
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
-import { DeviceGroupDetailsScreen } from '#/screens/detail/DeviceGroupDetailsScreen';
+import { DeviceGroupDetailsScreen } from './DeviceGroupDetailsScreen';
 
 it('the button for settings on the screen of a group opens the settings of this group', async () => {
   registerScreens({ [DeviceSettingsRoute.GROUP_SETTINGS]: true }); // Without this screen, there is no button.
