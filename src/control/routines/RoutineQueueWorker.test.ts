@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange, readQueue } from './slotQueue';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, editRoutine } from './testing/userRoutines';
 
 // If a lamp is out of reach or busy when the user changes a routine, the change is queued, and the worker sends it later.
@@ -14,11 +15,10 @@ const ONE_MINUTE = 60_000;
 const AT_6_30 = { 201: wakeupRoutineCommands({ hour: 6, minute: 30 }) };
 const AT_7_30 = { 201: wakeupRoutineCommands({ hour: 7, minute: 30 }) };
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
   lamp = home.addDevice('lamp');
 });
 afterEach(() => home.close());

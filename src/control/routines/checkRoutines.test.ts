@@ -2,19 +2,19 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, SWITCH_ON, wakeupRoutineCommands } from '../testing/schedules';
 import { checkRoutines } from './checkRoutines';
 import { readQueue } from './slotQueue';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 
 // After its start, the app asks the cloud which slots its lamps use, compares them with its own routines and timers, and
 // corrects the lamps. A routine or timer has the same number as its slot.
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome();
-  home.startRoutineWorker(); // corrects the slots in which the check has found a difference
+  home = openRoutineHome();
   lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
 });
 afterEach(() => home.close());

@@ -4,11 +4,12 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { deviceActions } from '#/devices/devicesSlice';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck, readQueue } from './slotQueue';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, removeRoutine } from './testing/userRoutines';
 
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
@@ -17,12 +18,11 @@ import { createRoutine, removeRoutine } from './testing/userRoutines';
 const AT_6_30 = { 201: wakeupRoutineCommands({ hour: 6 }) };
 const AT_9_30 = { 201: wakeupRoutineCommands({ hour: 9 }) };
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 let routine: Routine;
 beforeEach(async () => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
   home.store.runSaga(scheduleConflictSagas);
   lamp = home.addDevice('lamp');
   routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));

@@ -1,18 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask, teaTimerCommands } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
 import { FIRST_GENERATION } from './testing/lampClocks';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine } from './testing/userRoutines';
 
 // A lamp has a slot for each routine and timer that it can store. The app shows how many slots are free.
 
 const tea = createTeaTimer(['lamp'], { savedDevices: ['lamp'] });
 
-let home: TestHome;
+let home: RoutineHome;
 beforeEach(() => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
 });
 afterEach(() => home.close());
 

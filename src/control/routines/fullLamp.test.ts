@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { routineCommands } from './routineCommands';
 import { readQueue } from './slotQueue';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, removeRoutine } from './testing/userRoutines';
 
 // A lamp without a free slot refuses a new routine. The app then waits until the list of the lamp's slots has changed
@@ -16,11 +17,10 @@ const second = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
 const FIRST_STORED = { 201: wakeupRoutineCommands({ hour: 6 }) };
 const SECOND_STORED = { 202: wakeupRoutineCommands({ hour: 9 }) };
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
   lamp = home.addDevice('lamp', { slotCount: 1 });
 });
 afterEach(() => home.close());

@@ -1,19 +1,19 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRandom } from '#/core/testing/createRandom';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { readQueue } from './slotQueue';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // The user changes up to three routines of two lamps, which fail at random. The same seed always leads to the same
 // events. A failed test prints the events since the lamps were last up to date, with the routines in the app after each
 // event. Start with the failed seed that prints the fewest events.
 
-let home: TestHome;
+let home: RoutineHome;
 beforeEach(() => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
 });
 afterEach(() => home.close());
 

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutines';
 
 // Lamps store routines themselves. If the user removes a routine while its lamp is out of reach, the app deletes it from
@@ -14,12 +15,11 @@ import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutine
 const ONE_MINUTE = 60_000;
 const WAKEUP = { 201: wakeupRoutineCommands() };
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 let routine: Routine;
 beforeEach(async () => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
   lamp = home.addDevice('lamp');
   routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
   await home.untilAnswered();

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { getTimerEnds } from './testing/getTimerEnds';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 
 // Lamps store a timer in the slot with its number. If two phones start new timers with the same number, the second one
 // replaces the first one on their lamps. The app then gives its own timer another number, so that both can run.
@@ -17,12 +18,11 @@ const AT_12_10 = Date.parse('2026-06-01T12:10Z');
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 6 });
 const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
 
-let home: TestHome;
+let home: RoutineHome;
 let hallLamp: TestDevice;
 let atticLamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome(); // at 12:00
-  home.startRoutineWorker();
+  home = openRoutineHome(); // at 12:00
   home.store.runSaga(scheduleConflictSagas);
   hallLamp = home.addDevice('hall');
   atticLamp = home.addDevice('attic');

@@ -3,9 +3,10 @@ import { useDeviceStateStore } from '#/communication/connections/deviceStateStor
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Devices store routines in slots, and run them without the app. When the user changes a routine, its devices get the
@@ -15,12 +16,11 @@ import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './t
 const WEEKDAYS_AT_6_30 = 'C 30 6 * * 0,1,2,3,4;';
 const SWITCH_PURIFIER_OFF = 'rm 0 0;';
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome();
+  home = openRoutineHome();
   lamp = home.addDevice('lamp');
-  home.startRoutineWorker();
 });
 afterEach(() => home.close());
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { openTestHome, type TestHome } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
@@ -15,10 +15,9 @@ const KOLKATA = { timeZoneName: 'Asia/Kolkata', timezone: 'IST-5' };
 /** This zone is 5 hours ahead of UTC. It has no rule, so lamps have got the one of Berlin. */
 const WITHOUT_RULE = { timeZoneName: 'Etc/GMT-5', timezone: BERLIN.timezone };
 
-let home: TestHome;
+let home: RoutineHome;
 beforeEach(() => {
-  home = openTestHome(); // in June
-  home.startRoutineWorker();
+  home = openRoutineHome(); // in June
 });
 afterEach(async () => {
   await home.close();

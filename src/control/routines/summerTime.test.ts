@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange } from './slotQueue';
 import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Lamps run routines by their own clocks. If summer time begins or ends at home, but not on a lamp's clock, the app sends
@@ -19,10 +20,9 @@ const ONE_MINUTE_BEFORE_WINTER_TIME = '2026-10-29T20:59Z';
 const ONE_MINUTE = 60_000;
 const ONE_HOUR = 60 * ONE_MINUTE;
 
-let home: TestHome;
+let home: RoutineHome;
 beforeEach(() => {
-  home = openTestHome(); // in June
-  home.startRoutineWorker();
+  home = openRoutineHome(); // in June
 });
 afterEach(() => home.close());
 

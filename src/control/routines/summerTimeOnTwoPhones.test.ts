@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { CAIRO, FIRST_GENERATION } from './testing/lampClocks';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine } from './testing/userRoutines';
 
 // When summer time begins or ends, the first phone that notices it sends the lamps their routines again, and stores that
@@ -19,12 +20,11 @@ const LAG_IN_WINTER = { clockLag: 120 };
 
 const ONE_HOUR = 3_600_000;
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 let routine: Routine;
 beforeEach(async () => {
-  home = openTestHome();
-  home.startRoutineWorker();
+  home = openRoutineHome();
   lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...CAIRO });
   routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
   await home.untilAnswered();

@@ -1,17 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, lampTask, teaTimerCommands } from '../testing/schedules';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { timerCommands } from './timerCommands';
 
 // The tea timer switches its lamps on after five minutes, and dims them. The lamps count down themselves. They store the
 // timer in slot 5.
 
-let home: TestHome;
+let home: RoutineHome;
 let lamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome();
+  home = openRoutineHome();
   lamp = home.addDevice('lamp');
 });
 afterEach(() => home.close());
@@ -141,7 +142,6 @@ describe('when the user stops a timer,', () => {
 
   describe('but its lamp is out of reach,', () => {
     beforeEach(async () => {
-      home.startRoutineWorker(); // sends the deletion when the lamp is back
       home.setConnection('lamp', { status: 'unreachable' });
       await timerCommands.deleteTimerFromDevice(runningTimer);
       home.store.dispatch(timerActions.addTimer({ ...runningTimer, runningUntil: 0 }));

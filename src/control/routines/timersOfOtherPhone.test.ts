@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { queueCheck } from './slotQueue';
 import { getTimerEnds } from './testing/getTimerEnds';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. If the app finds a timer on a lamp that it doesn't know, it deletes it there. When
@@ -20,12 +21,11 @@ const AT_12_05 = Date.parse('2026-06-01T12:05Z');
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
 const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
 
-let home: TestHome;
+let home: RoutineHome;
 let hallLamp: TestDevice;
 let atticLamp: TestDevice;
 beforeEach(async () => {
-  home = openTestHome(); // at 12:00
-  home.startRoutineWorker();
+  home = openRoutineHome(); // at 12:00
   home.store.runSaga(scheduleConflictSagas);
   hallLamp = home.addDevice('hall');
   atticLamp = home.addDevice('attic');

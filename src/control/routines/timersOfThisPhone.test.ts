@@ -2,11 +2,12 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { openTestHome, type TestDevice, type TestHome } from '../testing/openTestHome';
+import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { getTimerEnds } from './testing/getTimerEnds';
+import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 
 // Lamps count down timers themselves. Another phone that finds an unknown timer on a lamp deletes it there, even if this
 // phone has just started it. The app then starts it again for the time that is left.
@@ -20,12 +21,11 @@ const AT_12_05 = Date.parse('2026-06-01T12:05Z');
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
 const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
 
-let home: TestHome;
+let home: RoutineHome;
 let hallLamp: TestDevice;
 let atticLamp: TestDevice;
 beforeEach(() => {
-  home = openTestHome(); // at 12:00
-  home.startRoutineWorker();
+  home = openRoutineHome(); // at 12:00
   home.store.runSaga(scheduleConflictSagas);
   hallLamp = home.addDevice('hall');
   atticLamp = home.addDevice('attic');
