@@ -3,19 +3,14 @@ import { page, userEvent } from 'vitest/browser';
 import { chooseDevices, chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask, purifierTask } from '#/control/testing/schedules';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import { button } from '#/ui/testing/button';
 import { pressKey } from '#/ui/testing/pressKey';
 import { EditTaskScreen } from './EditTaskScreen';
 import { TaskItem } from './TaskItem';

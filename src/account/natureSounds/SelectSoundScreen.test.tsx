@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { downloadMissingSound } from '#/core/appConfig/downloadMissingSound';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appActions, getConfig } from '#/core/appSlice';
@@ -12,6 +12,7 @@ import { untilIdle } from '#/core/testing/untilIdle';
 import { pressBackKey } from '#/platform/backKey';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { natureSoundPlayer } from '#/ui/sounds/natureSoundPlayer';
+import { button } from '#/ui/testing/button';
 import { SelectSoundScreen } from './SelectSoundScreen';
 
 vi.mock('#/core/appConfig/downloadMissingSound', { spy: true });

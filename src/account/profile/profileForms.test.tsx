@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ProfileRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { button } from '#/ui/testing/button';
 import { ChangePasswordScreen } from './ChangePasswordScreen';
 import { EditProfileScreen } from './EditProfileScreen';
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';

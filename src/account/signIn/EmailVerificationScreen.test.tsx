@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { button } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { isPhoneOffline } from '#/core/connectivity';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
+import { button } from '#/ui/testing/button';
 import { listAlerts, openWithoutLogin } from '../testing/signInScreens';
 
 const api = vi.hoisted(() => ({ profileRequestConfirmationEmail: vi.fn(), profileGet: vi.fn() }));

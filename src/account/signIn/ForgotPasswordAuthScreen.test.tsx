@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { button } from '#/control/testing/showScreens';
 import { AuthRoute } from '#/core/navigation/routes';
+import { button } from '#/ui/testing/button';
 import { emailField, listAlerts, openWithoutLogin } from '../testing/signInScreens';
 
 const api = vi.hoisted(() => ({ profileRequestPasswordReset: vi.fn() }));

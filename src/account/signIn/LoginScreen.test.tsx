@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { button } from '#/control/testing/showScreens';
 import { AuthRoute } from '#/core/navigation/routes';
 import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
 import { ThemeVariants } from '#/core/themes/themeVariants';
+import { button } from '#/ui/testing/button';
 import {
   emailField,
   listAlerts,

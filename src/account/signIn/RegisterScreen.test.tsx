@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { button } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { AuthRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
+import { button } from '#/ui/testing/button';
 import {
   emailField,
   listAlerts,

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { appActions, getIsAlexaLinked } from '#/core/appSlice';
 import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -10,6 +10,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { button } from '#/ui/testing/button';
 import { AlexaDownloadRequiredView } from './AlexaDownloadRequiredView';
 import { AlexaScreen } from './AlexaScreen';
 

@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, SettingRoute } from '#/core/navigation/routes';
 import type { VoiceShortcuts } from '#/platform/voiceShortcuts';
+import { button } from '#/ui/testing/button';
 import { AddSiriShortcutScreen } from './AddSiriShortcutScreen';
 import { SiriSelectDevicesScreen } from './SiriSelectDevicesScreen';
 import { SiriShortcutsScreen } from './SiriShortcutsScreen';

@@ -1,6 +1,5 @@
 import { type ComponentType, isValidElement, type ReactElement } from 'react';
 import { expect } from 'vitest';
-import { page } from 'vitest/browser';
 import { type AppScreens, navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
@@ -49,6 +48,3 @@ export const getOpenScreen = () => navigationRef.getCurrentRoute()?.name;
 
 /** Returns the parameters of the open screen. */
 export const getOpenScreenParams = () => navigationRef.getCurrentRoute()?.params;
-
-/** Finds a button on the open screen. The screens below it are still on the page. */
-export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();

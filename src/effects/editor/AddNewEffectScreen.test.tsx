@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseScene } from '#/control/testing/choose';
-import { button } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
+import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import type { EffectFamilies } from './effectSteps';
 import {

@@ -1,11 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { button, getOpenScreen } from '#/control/testing/showScreens';
+import { getOpenScreen } from '#/control/testing/showScreens';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
+import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import {
   BLUE_SCRIPT,

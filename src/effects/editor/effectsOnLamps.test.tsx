@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
-import { button, getOpenScreen } from '#/control/testing/showScreens';
+import { getOpenScreen } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
+import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import {
   BLUE_SCRIPT,

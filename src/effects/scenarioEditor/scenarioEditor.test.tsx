@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } fr
 import { page, userEvent } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -10,6 +10,7 @@ import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { purifierPhase } from '#/devices/testing/scripts';
+import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';

@@ -1,12 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { appActions, getConfig } from '#/core/appSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import type { AutomationTrigger } from '#/devices/schedules/automation';
+import { button } from '#/ui/testing/button';
 import { EditConditionScreen } from './EditConditionScreen';
 import { EditTriggerScreen } from './EditTriggerScreen';
 

@@ -2,11 +2,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { chooseDevices, chooseWhite } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import type { AutomationAction, DeviceServiceState } from '#/devices/schedules/automation';
+import { button } from '#/ui/testing/button';
 import { EditActionScreen } from './EditActionScreen';
 
 // An action of an automation says what its lamps do. It loses what they can't do when the user selects other lamps.

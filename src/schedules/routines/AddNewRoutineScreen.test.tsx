@@ -5,13 +5,7 @@ import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings'
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { getAccountToken } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
@@ -20,6 +14,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { useDialogs } from '#/platform/dialogs';
+import { button } from '#/ui/testing/button';
 import { AddNewRoutineScreen } from './AddNewRoutineScreen';
 
 /*

@@ -3,10 +3,11 @@ import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
+import { button } from '#/ui/testing/button';
 import { EditRoutinesScreen } from './EditRoutinesScreen';
 
 // Both tasks switch a lamp on, with a brightness of 50 % and 20 %.

@@ -3,15 +3,10 @@ import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
+import { button } from '#/ui/testing/button';
 import { LampTasksSection } from './LampTasksSection';
 import { generateLampInitialState, type LampTaskState, lampReducer } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';

@@ -1,8 +1,8 @@
 import { useReducer } from 'react';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { button } from '#/control/testing/showScreens';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { button } from '#/ui/testing/button';
 import { TaskEditLocation } from './taskEdit';
 import { listControls, toggle } from './testing/formControls';
 import { VacuumCleanerTasksSection } from './VacuumCleanerTasksSection';

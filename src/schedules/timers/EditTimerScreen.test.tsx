@@ -3,17 +3,12 @@ import { page, userEvent } from 'vitest/browser';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { button } from '#/ui/testing/button';
 import { EditTimerScreen } from './EditTimerScreen';
 import { NOON, stopClocksAtNoon } from './testing/clocks';
 

@@ -4,16 +4,11 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { button } from '#/ui/testing/button';
 import { TimersListView } from './TimersListView';
 import { NOON, receiveCloudTime, stopClocksAtNoon } from './testing/clocks';
 

@@ -1,15 +1,10 @@
 import { expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
+import { button } from '#/ui/testing/button';
 import { DeviceGroupDetailsScreen } from './DeviceGroupDetailsScreen';
 
 it('the button for settings on the screen of a group opens the settings of this group', async () => {

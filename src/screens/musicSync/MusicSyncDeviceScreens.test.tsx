@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import { button } from '#/ui/testing/button';
 import { MusicSyncDeviceAdvanceSettingsShortcutScreen } from './MusicSyncDeviceScreens';
 
 // Lamps can receive colours that follow music. In the music settings of a lamp, users choose the method: UDP, which needs a

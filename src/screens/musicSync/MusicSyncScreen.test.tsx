@@ -1,12 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
+import { button } from '#/ui/testing/button';
 import { MusicSyncScreen } from './MusicSyncScreen';
 import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 

@@ -1,7 +1,7 @@
 import { describe, expect, it, test, vi } from 'vitest';
-import { button } from '#/control/testing/showScreens';
 import { ErrorCodes } from '#/devices/errorCodes';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { button } from '#/ui/testing/button';
 import { ErrorView } from './ErrorView';
 import { openStep } from './testing/openStep';
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { button } from '#/control/testing/showScreens';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { button } from '#/ui/testing/button';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 
 // The setup doesn't use these views. It shows `ErrorView` instead.

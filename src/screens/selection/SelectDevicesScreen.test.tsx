@@ -1,12 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
 import { createRoom } from '#/devices/testing/deviceRecords';
+import { button } from '#/ui/testing/button';
 import type { ChoiceRules } from './deviceChoice';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 

@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { getWhiteFamilies } from '#/devices/products/whiteRanges';
+import { button } from '#/ui/testing/button';
 import { ImportEffectScreen } from './ImportEffectScreen';
 import { SelectColorTemperatureScreen, SelectScenarioScreen, SelectSceneScreen } from './SelectTileScreens';
 

@@ -4,13 +4,7 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import {
-  button,
-  EmptyScreen,
-  getOpenScreen,
-  getOpenScreenParams,
-  showScreens,
-} from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -18,6 +12,7 @@ import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import { effectActions, getEffectById } from '#/devices/effects/effectsSlice';
 import { ListItem } from '#/ui/ListItem';
+import { button } from '#/ui/testing/button';
 import { AirPuvraAllControlWidget } from './AirPuvraAllControlWidget';
 
 vi.mock('#/ui/ListItem', { spy: true }); // The last test checks when rows are rendered.

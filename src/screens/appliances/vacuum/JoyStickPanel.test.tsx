@@ -2,10 +2,11 @@ import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vite
 import { type Locator, userEvent } from 'vitest/browser';
 import { mouseOn } from '#/control/testing/gestures';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import { button } from '#/ui/testing/button';
 import { elementAt } from '#/ui/testing/elementAt';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 

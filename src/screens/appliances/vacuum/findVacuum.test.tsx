@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, showScreen } from '#/control/testing/showScreens';
+import { showScreen } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import { button } from '#/ui/testing/button';
 import { DeviceErrorModal } from './DeviceErrorModal';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';

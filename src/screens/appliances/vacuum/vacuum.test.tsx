@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, showScreen } from '#/control/testing/showScreens';
+import { showScreen } from '#/control/testing/showScreens';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
+import { button } from '#/ui/testing/button';
 import { MaintenanceDetailScreen } from './MaintenanceDetailScreen';
 import { VacuumAllControlWidget } from './VacuumAllControlWidget';
 import { VacuumCleanerGroupControlsWidget } from './VacuumCleanerGroupControlsWidget';

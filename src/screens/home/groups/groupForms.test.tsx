@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
+import { button } from '#/ui/testing/button';
 import { AddNewDeviceGroupScreen } from './AddNewDeviceGroupScreen';
 import { EditDeviceGroupScreen } from './EditDeviceGroupScreen';
 

@@ -1,12 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { button, EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type Room, roomActions } from '#/devices/roomsSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { button } from '#/ui/testing/button';
 import { RoomsEditScreen } from './RoomsEditScreen';
 
 /** Stores these rooms, and opens the form for the first one. The home has two lamps, "sofa" and "shelf". */
