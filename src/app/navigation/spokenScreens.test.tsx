@@ -9,11 +9,11 @@ import { openScreen, untilHeadingFocused } from '../testing/openScreen';
 import * as sampleHome from '../testing/sampleHome';
 import { findControlsOutOfReach, findFaultyControls, markGermanTexts } from './testing/screenReader';
 
-// These tests open every screen of the app. Blind users hear the name of each control from a screen reader. Here, their app
-// is in German.
+// Blind users hear the name of each control from a screen reader. These tests open every screen in German, on a phone that is
+// held sideways.
 
 /** Returns what blind users wouldn't understand, such as 'English (Save): "Save"'. */
-const findFaults = () => {
+const findFaultsOnScreen = () => {
   const effects = getAllEffects(getState()); // the built-in ones have English names in every language
   const textsFromCloud = getState().app.config; // such as the names of sounds
   const { params } = navigationRef.getCurrentRoute() ?? {}; // what the previous screen has passed to this one
@@ -34,10 +34,10 @@ test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
     await openScreen(name);
 
     await expect.poll(findControlsOutOfReach).toEqual([]); // not even by scrolling
-    expect(findFaults()).toEqual([]);
+    expect(findFaultsOnScreen()).toEqual([]);
 
     await expandSections();
-    expect(findFaults(), 'with all sections expanded').toEqual([]);
+    expect(findFaultsOnScreen(), 'with all sections expanded').toEqual([]);
   },
 );
 
@@ -56,7 +56,7 @@ describe('all controls are announced in German', () => {
     for (let index = 0; index < tabs.elements().length; index++) {
       await userEvent.click(tabs.nth(index));
       await expect.element(tabs.nth(index)).toHaveAttribute('aria-selected', 'true');
-      expect(findFaults()).toEqual([]);
+      expect(findFaultsOnScreen()).toEqual([]);
     }
   });
 
@@ -67,7 +67,7 @@ describe('all controls are announced in German', () => {
 
     const lampSwitch = page.getByRole('switch', { name: sampleHome.lamp.name });
     await expect.element(lampSwitch).toHaveAttribute('aria-disabled', 'true');
-    expect(findFaults()).toEqual([]);
+    expect(findFaultsOnScreen()).toEqual([]);
   });
 
   it('in the time picker', async () => {
@@ -76,7 +76,7 @@ describe('all controls are announced in German', () => {
     await page.getByRole('button', { name: 'Uhrzeit' }).click();
 
     await expect.element(page.getByRole('slider', { name: 'Minuten' })).toBeVisible();
-    expect(findFaults()).toEqual([]);
+    expect(findFaultsOnScreen()).toEqual([]);
   });
 
   it('in each of the three ways to choose a colour for a step of an effect', async () => {
@@ -86,7 +86,7 @@ describe('all controls are announced in German', () => {
 
     for (const way of ['Farbkreis', 'Weiß', 'Rot, Grün, Blau']) {
       await page.getByRole('button', { name: way }).click();
-      expect(findFaults()).toEqual([]);
+      expect(findFaultsOnScreen()).toEqual([]);
     }
   });
 });

@@ -242,6 +242,10 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [ModalRoute.EMAIL_VERIFICATION]: noScreen,
 };
 
+/**
+ * Returns how to open a screen. If it is opened from another screen, both close or stay open together: the form for a task,
+ * for example, closes with that of its routine.
+ */
 export function openingOf(name: RouteName): Opening {
   const opening: Opening = openings[name] ?? {};
   if (!opening.from) return opening;
