@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
 import { AUTOMATIC_MODE, SMART_MODE, STRONG_SUCTION } from './testing/applianceModes';
@@ -27,75 +26,65 @@ const airPuvra = {
   powerOffOption: true,
 };
 
-// `fields` are what differs from the fields above, and `built` is what the task contains next to its devices.
-it.each<[string, { productId: string; fields?: Partial<TaskEditorStates>; built: Partial<ScheduleTask> }]>([
-  ['for a lamp only has the fields for lamps', { productId: LAMP, built: { lampTask: lamp } }],
-  [
-    'that switches a lamp off has neither a brightness nor a scene',
-    {
-      productId: LAMP,
-      fields: { lamp: { ...lamp, power: false } },
-      built: { lampTask: { power: false, brightness: 0, sceneId: 0 } },
-    },
-  ],
-  [
-    'that starts a vacuum has its mode and suction power',
-    {
-      productId: VACUUM,
-      built: { vacuumCleanerTask: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION } },
-    },
-  ],
-  [
-    'that stops a vacuum has neither a mode nor a suction power',
-    {
-      productId: VACUUM,
-      fields: { vacuum: { ...vacuum, vacuumCleanerStart: false } },
-      built: { vacuumCleanerTask: { start: false } },
-    },
-  ],
-  [
-    'that sends a vacuum to its dock has no other field',
-    {
-      productId: VACUUM,
-      fields: { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } },
-      built: { vacuumCleanerTask: { dock: true } },
-    },
-  ],
-  [
-    'for an air purifier only has the fields for purifiers',
-    { productId: PURIFIER, built: { airPuvraTask: airPuvra } },
-  ],
-  [
-    'for an air purifier has neither a mode nor a duration if none is chosen',
-    {
-      productId: PURIFIER,
-      fields: { airPuvra: { ...airPuvra, runningMode: undefined, duration: 0 } },
-      built: {
-        airPuvraTask: {
-          power: true,
-          sceneId: SMOKING_SCENE,
-          runningModeActive: false,
-          powerOffOption: true,
-        },
-      },
-    },
-  ],
-  [
-    'that switches an air purifier off has no other choices',
-    {
-      productId: PURIFIER,
-      fields: { airPuvra: { ...airPuvra, power: false } },
-      built: { airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false } },
-    },
-  ],
-  ['for a device that can’t run tasks has none of the fields', { productId: PET_WATER_FOUNTAIN, built: {} }],
-])('a task %s', (_, { productId, fields, built }) => {
+/** What the tasks for all products contain. */
+const common = { name: 'Device', devices: ['device'], rooms: [], groups: [] };
+
+/** Builds the task for a device of this product. The fields are those above, unless others are given. */
+function buildTaskFor(productId: string, fields?: Partial<TaskEditorStates>) {
   const device = { localDeviceId: 'device', name: 'Device', productId };
   const entities = { selectedDevices: [device], selectedRooms: [], selectedDeviceGroups: [] };
+  return buildScheduleTask({ lamp, vacuum, airPuvra, ...fields, entities });
+}
 
-  const task = buildScheduleTask({ lamp, vacuum, airPuvra, ...fields, entities });
+it.each([
+  ['only has the fields for lamps', { changed: {}, built: lamp }],
+  [
+    'that switches it off has neither a brightness nor a scene',
+    { changed: { power: false }, built: { power: false, brightness: 0, sceneId: 0 } },
+  ],
+])('a task for a lamp %s', (_, { changed, built }) => {
+  const task = buildTaskFor(LAMP, { lamp: { ...lamp, ...changed } });
+  expect(task).toStrictEqual({ ...common, lampTask: built });
+});
 
-  expect(task).toStrictEqual({ name: 'Device', devices: ['device'], rooms: [], groups: [], ...built });
+it.each([
+  [
+    'starts it has its mode and suction power',
+    { changed: {}, built: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION } },
+  ],
+  ['stops it has neither', { changed: { vacuumCleanerStart: false }, built: { start: false } }],
+  [
+    'sends it to its dock has no other field',
+    { changed: { vacuumCleanerDockStatus: true }, built: { dock: true } },
+  ],
+])('a task for a vacuum that %s', (_, { changed, built }) => {
+  const task = buildTaskFor(VACUUM, { vacuum: { ...vacuum, ...changed } });
+  expect(task).toStrictEqual({ ...common, vacuumCleanerTask: built });
+});
+
+it.each([
+  ['only has the fields for purifiers', { changed: {}, built: airPuvra }],
+  [
+    'has neither a mode nor a duration if none is chosen',
+    {
+      changed: { runningMode: undefined, duration: 0 },
+      built: { power: true, sceneId: SMOKING_SCENE, runningModeActive: false, powerOffOption: true },
+    },
+  ],
+  [
+    'that switches it off has no other choices',
+    {
+      changed: { power: false },
+      built: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
+    },
+  ],
+])('a task for an air purifier %s', (_, { changed, built }) => {
+  const task = buildTaskFor(PURIFIER, { airPuvra: { ...airPuvra, ...changed } });
+  expect(task).toStrictEqual({ ...common, airPuvraTask: built });
+});
+
+it('a task for a device that can’t run tasks has none of the fields', () => {
+  expect(buildTaskFor(PET_WATER_FOUNTAIN)).toStrictEqual(common);
 });
 
 it('the name of a task names a selected room instead of its lamps', () => {
