@@ -159,33 +159,23 @@ describe('a device that this phone doesn’t know', () => {
   });
 });
 
-describe('a task that runs an air purifier for zero minutes', () => {
-  beforeEach(async () => {
-    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-    navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
-    await expect.element(save).toBeEnabled();
+it('an air purifier can’t run for zero minutes, unless its task has a scene', async () => {
+  const smokingScene = 201; // has its own duration
+  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+  navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
+  await expect.element(save).toBeEnabled();
 
-    await userEvent.click(page.getByRole('button', { name: 'Duration' }));
-    const minutes = page.getByRole('slider', { name: 'minutes' });
-    await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
-    await pressKey(minutes, '{ArrowDown}');
-    await userEvent.click(button('Save'));
-  });
+  await userEvent.click(page.getByRole('button', { name: 'Duration' }));
+  const minutes = page.getByRole('slider', { name: 'minutes' });
+  await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
+  await pressKey(minutes, '{ArrowDown}');
+  await userEvent.click(button('Save'));
+  await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+  await expect.element(save).toBeDisabled();
 
-  it('can’t be saved', async () => {
-    await expect.element(page.getByText('Please enter a duration')).toBeVisible();
-    await expect.element(save).toBeDisabled();
-  });
-
-  it('can be saved once it has a scene, which has its own duration', async () => {
-    const smokingScene = 201;
-    await expect.element(save).toBeDisabled();
-
-    await userEvent.click(page.getByRole('button', { name: 'Scene' }));
-    chooseScenario(smokingScene);
-
-    await expect.element(save).toBeEnabled();
-  });
+  await userEvent.click(page.getByRole('button', { name: 'Scene' }));
+  chooseScenario(smokingScene);
+  await expect.element(save).toBeEnabled();
 });
 
 describe('a task in the form of its routine', () => {
