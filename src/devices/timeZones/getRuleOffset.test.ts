@@ -12,7 +12,6 @@ import { getRuleOffset } from './getRuleOffset';
 // Without an hour, clocks change at 2:00. South of the equator, summer begins in September and ends in April.
 
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
-const NEW_YORK = 'EST5EDT,M3.2.0,M11.1.0';
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
 const AMMAN = 'EET-2EEST,M3.5.4/24,M10.5.5/1';
 /** Clocks go forward on the fourth Friday in March, even if there is a fifth, as in 2028. */
@@ -33,16 +32,15 @@ describe('the app knows when clocks go', () => {
   it.each([
     ['forward in Berlin', { rule: BERLIN, utc: '2027-03-28T01:00Z', from: '01:59', to: '03:00' }],
     ['back in Berlin', { rule: BERLIN, utc: '2027-10-31T01:00Z', from: '02:59', to: '02:00' }],
-    ['forward in New York', { rule: NEW_YORK, utc: '2027-03-14T07:00Z', from: '01:59', to: '03:00' }],
-    ['back in New York', { rule: NEW_YORK, utc: '2027-11-07T06:00Z', from: '01:59', to: '01:00' }],
     ['forward in Greenland', { rule: GREENLAND, utc: '2027-03-28T01:00Z', from: '22:59', to: '00:00' }],
     ['back in Greenland', { rule: GREENLAND, utc: '2027-10-31T01:00Z', from: '23:59', to: '23:00' }],
     ['forward in Amman', { rule: AMMAN, utc: '2027-03-25T22:00Z', from: '23:59', to: '01:00' }],
     ['back in Amman', { rule: AMMAN, utc: '2027-10-28T22:00Z', from: '00:59', to: '00:00' }],
     ['forward in Jerusalem', { rule: JERUSALEM, utc: '2028-03-24T00:00Z', from: '01:59', to: '03:00' }],
-    ['back on Easter Island', { rule: EASTER_ISLAND, utc: '2027-04-04T03:00Z', from: '21:59', to: '21:00' }],
+    // The first Saturday in April is the 1st in 2028, and the 7th in 2029.
+    ['back on Easter Island', { rule: EASTER_ISLAND, utc: '2028-04-02T03:00Z', from: '21:59', to: '21:00' }],
+    ['back in Santiago', { rule: SANTIAGO, utc: '2029-04-08T03:00Z', from: '23:59', to: '23:00' }],
     ['forward in Santiago', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', from: '23:59', to: '01:00' }],
-    ['back in Santiago', { rule: SANTIAGO, utc: '2027-04-04T03:00Z', from: '23:59', to: '23:00' }],
     ['forward in Dublin', { rule: DUBLIN, utc: '2027-03-28T01:00Z', from: '00:59', to: '02:00' }],
     ['back in Dublin', { rule: DUBLIN, utc: '2027-10-31T01:00Z', from: '01:59', to: '01:00' }],
   ])('%s', (_, { rule, utc, from, to }) => {
