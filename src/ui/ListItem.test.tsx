@@ -3,9 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from './kitPage/renderInKit';
 import { ListItem } from './ListItem';
 import { Toggle } from './Toggle';
+import { button } from './testing/button';
 import { pressKey } from './testing/pressKey';
-
-const button = (name: string) => page.getByRole('button', { name });
 
 describe('a row that asks for confirmation', () => {
   const onPress = vi.fn();

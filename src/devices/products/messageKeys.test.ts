@@ -9,30 +9,19 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
 const noConfig = undefined;
 
+// Where a key is left out, there is none.
 it.each([
   [
     'the colour temperature has no key without a configuration',
-    {
-      trait: 'color-temperature',
-      lamp: 'temperature',
-      lampWithoutConfig: '',
-      room: 'temperature',
-      roomWithoutConfig: undefined,
-    },
+    { trait: 'color-temperature', lamp: 'temperature', lampWithoutConfig: '', room: 'temperature' },
   ],
   [
     'fading has a key without a configuration for devices, but not for rooms',
-    { trait: 'fade', lamp: 'fade', lampWithoutConfig: 'fade', room: 'fade', roomWithoutConfig: undefined },
+    { trait: 'fade', lamp: 'fade', lampWithoutConfig: 'fade', room: 'fade' },
   ],
   [
     'the length detection, which white lamps don’t have, has a key for devices, but not for rooms',
-    {
-      trait: 'length_detection',
-      lamp: 'length_detection',
-      lampWithoutConfig: 'length_detection',
-      room: undefined,
-      roomWithoutConfig: undefined,
-    },
+    { trait: 'length_detection', lamp: 'length_detection', lampWithoutConfig: 'length_detection' },
   ],
   [
     'the playing scene has a key without a configuration, even for rooms',
@@ -51,5 +40,5 @@ it.each([
     lampWithoutConfig: getMessageKey(noConfig, traitId),
     room: getGroupMessageKey(whiteLamp, traitId),
     roomWithoutConfig: getGroupMessageKey(noConfig, traitId),
-  }).toStrictEqual(keys);
+  }).toEqual(keys);
 });
