@@ -45,9 +45,11 @@ beforeEach(() => {
   fakeCloud.reset();
   fakeCloud.respond.mockImplementation(respondWithConfig);
   store = createStore();
+  store.runSaga(configUpdatesSagas);
 });
 
 it('a configuration that is missing at the start of the app is requested at once', async () => {
+  store = createStore(); // in which nothing is running yet
   store.dispatch(deviceActions.setDevices(devicesOf([LAMP])));
 
   store.runSaga(configUpdatesSagas);
@@ -56,139 +58,147 @@ it('a configuration that is missing at the start of the app is requested at once
   expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP) });
 });
 
-describe('while the app is running', () => {
-  beforeEach(() => void store.runSaga(configUpdatesSagas));
+describe('when the app reads the user’s devices from the cloud', () => {
+  it('it requests the configuration of each product once', async () => {
+    await receiveDevices([LAMP, NEW_PRODUCT, LAMP]);
 
-  describe('when the app reads the user’s devices from the cloud', () => {
-    it('it requests the configuration of each product once', async () => {
-      await receiveDevices([LAMP, NEW_PRODUCT, LAMP]);
-
-      expect(fakeCloud.requests).toMatchObject([
-        { url: `https://api.home/config/product/${LAMP}` },
-        { url: `https://api.home/config/product/${NEW_PRODUCT}` },
-      ]);
-      expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP), [NEW_PRODUCT]: cloudConfig(NEW_PRODUCT) });
-    });
-
-    it('it requests and stores nothing for a device without a product', async () => {
-      await receiveDevices([undefined]);
-
-      expect(fakeCloud.requests).toEqual([]);
-      expect(configs()).toEqual({});
-    });
-
-    it('it requests a configuration again only after a minute', async () => {
-      onTestFinished(() => void vi.useRealTimers());
-      vi.setSystemTime('2026-03-01T12:00:00Z');
-      await receiveDevices([LAMP]);
-      await receiveDevices([LAMP]);
-      expect(fakeCloud.requests).toHaveLength(1);
-
-      vi.setSystemTime('2026-03-01T12:01:00Z');
-      await receiveDevices([LAMP]);
-      expect(fakeCloud.requests).toHaveLength(2);
-    });
-
-    it('it changes nothing if the cloud responds with "not modified"', async () => {
-      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-      const configsBefore = configs();
-      fakeCloud.respond.mockResolvedValue({ status: 304 });
-
-      await receiveDevices([LAMP, NEW_PRODUCT]);
-
-      expect(fakeCloud.requests).toHaveLength(2);
-      expect(configs()).toBe(configsBefore);
-    });
+    expect(fakeCloud.requests).toMatchObject([
+      { url: `https://api.home/config/product/${LAMP}` },
+      { url: `https://api.home/config/product/${NEW_PRODUCT}` },
+    ]);
+    expect(configs()).toEqual({ [LAMP]: cloudConfig(LAMP), [NEW_PRODUCT]: cloudConfig(NEW_PRODUCT) });
   });
 
-  describe('when another phone changes the list of devices', () => {
-    beforeEach(() => {
-      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-    });
+  it('it requests and stores nothing for a device without a product', async () => {
+    await receiveDevices([undefined]);
 
-    it('the app requests nothing if it knows all products', async () => {
-      await receiveDevicesFromOtherPhone([LAMP]);
-
-      expect(fakeCloud.requests).toEqual([]);
-    });
-
-    it('the app fetches the configuration of a new product', async () => {
-      await receiveDevicesFromOtherPhone([LAMP, NEW_PRODUCT]);
-
-      expect(configs()[NEW_PRODUCT]).toEqual(cloudConfig(NEW_PRODUCT));
-    });
-
-    async function receiveDevicesFromOtherPhone(productIds: string[]) {
-      store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
-      await untilIdle();
-    }
+    expect(fakeCloud.requests).toEqual([]);
+    expect(configs()).toEqual({});
   });
 
-  describe('if the cloud can’t be reached', () => {
-    beforeEach(async () => {
-      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-      fakeCloud.respond.mockRejectedValue(new Error('No route to host'));
-      await receiveDevices([LAMP, NEW_PRODUCT]);
-    });
+  it('it requests a configuration again only after a minute', async () => {
+    onTestFinished(() => void vi.useRealTimers());
+    vi.setSystemTime('2026-03-01T12:00:00Z');
+    await receiveDevices([LAMP]);
+    await receiveDevices([LAMP]);
+    expect(fakeCloud.requests).toHaveLength(1);
 
-    it('a known product gets its built-in configuration', () => {
-      expect(configs()[LAMP]).toEqual(getLocalConfigByProductId(LAMP));
-    });
-
-    it('a new product gets an error in place of a configuration', () => {
-      expect(configs()[NEW_PRODUCT]).toEqual({ productId: NEW_PRODUCT, error: true });
-      expect(deviceTypeOf(NEW_PRODUCT)).toBeUndefined();
-    });
-
-    it('the next update replaces the error', async () => {
-      fakeCloud.respond.mockImplementation(respondWithConfig);
-      await updateConfigs();
-
-      expect(deviceTypeOf(NEW_PRODUCT)).toBe('light');
-    });
+    vi.setSystemTime('2026-03-01T12:01:00Z');
+    await receiveDevices([LAMP]);
+    expect(fakeCloud.requests).toHaveLength(2);
   });
 
-  it.each([
-    ['new', NEW_PRODUCT],
-    ['known', LAMP],
-  ])('a late failure keeps the newer configuration of a %s product', async (_, productId) => {
-    // The app only has a configuration of the known product, and it is an old one.
-    store.dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
-    const slowResponse = createDeferred<FakeResponse>();
-    fakeCloud.respond.mockReturnValueOnce(slowResponse.promise);
-    await receiveDevices([productId]);
+  it('it changes nothing if the cloud responds with "not modified"', async () => {
+    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    const configsBefore = configs();
+    fakeCloud.respond.mockResolvedValue({ status: 304 });
 
-    await updateConfigs();
-    slowResponse.reject(new Error('Connection lost'));
-    await untilIdle();
+    await receiveDevices([LAMP, NEW_PRODUCT]);
 
     expect(fakeCloud.requests).toHaveLength(2);
-    expect(configs()[productId]).toEqual(cloudConfig(productId));
+    expect(configs()).toBe(configsBefore);
+  });
+});
+
+describe('when another phone changes the list of devices', () => {
+  beforeEach(() => {
+    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
   });
 
-  describe('a device whose product id is made up', () => {
-    const PATH_TO_OTHER_ADDRESS = '../../../auth/profile';
-    const NAME_THAT_EVERY_OBJECT_HAS = '__proto__';
+  it('the app requests nothing if it knows all products', async () => {
+    await receiveDevicesFromOtherPhone([LAMP]);
 
-    beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: { message: 'no configuration' } }));
-
-    it('can’t lead a request to another address', async () => {
-      await receiveDevices([PATH_TO_OTHER_ADDRESS, NEW_PRODUCT]);
-
-      expect(fakeCloud.requests).toMatchObject([{ url: `https://api.home/config/product/${NEW_PRODUCT}` }]);
-    });
-
-    it.each([PATH_TO_OTHER_ADDRESS, NAME_THAT_EVERY_OBJECT_HAS])(
-      'gets an error in place of a configuration, and doesn’t affect other products: %s',
-      async (productId) => {
-        await receiveDevices([productId]);
-        store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
-
-        expect(configs()).toEqual({ [productId]: { productId, error: true }, [LAMP]: cloudConfig(LAMP) });
-        expect(deviceTypeOf(LAMP)).toBe('light');
-      },
-    );
+    expect(fakeCloud.requests).toEqual([]);
   });
+
+  it('the app fetches the configuration of a new product', async () => {
+    await receiveDevicesFromOtherPhone([LAMP, NEW_PRODUCT]);
+
+    expect(configs()[NEW_PRODUCT]).toEqual(cloudConfig(NEW_PRODUCT));
+  });
+
+  async function receiveDevicesFromOtherPhone(productIds: string[]) {
+    store.dispatch(deviceActions.setDevicesFromSocket(devicesOf(productIds)));
+    await untilIdle();
+  }
+});
+
+describe('if the cloud can’t be reached', () => {
+  beforeEach(async () => {
+    store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+    fakeCloud.respond.mockRejectedValue(new Error('No route to host'));
+    await receiveDevices([LAMP, NEW_PRODUCT]);
+  });
+
+  it('a known product gets its built-in configuration', () => {
+    expect(configs()[LAMP]).toEqual(getLocalConfigByProductId(LAMP));
+  });
+
+  it('a new product gets an error in place of a configuration', () => {
+    expect(configs()[NEW_PRODUCT]).toEqual({ productId: NEW_PRODUCT, error: true });
+    expect(deviceTypeOf(NEW_PRODUCT)).toBeUndefined();
+  });
+
+  it('the next update replaces the error', async () => {
+    fakeCloud.respond.mockImplementation(respondWithConfig);
+    await updateConfigs();
+
+    expect(deviceTypeOf(NEW_PRODUCT)).toBe('light');
+  });
+});
+
+it('parts that only newer apps know are left out of a product’s configuration', async () => {
+  const power = { trait: '@core/traits/power', msg_key: 'power_on' };
+  const tile = { widget: '@pmr/widget/lamp', category: 'homescreen' };
+  const deviceTraits = [{ trait: 'of a newer app' }, power];
+  const widgets = [tile, { widget: 'of a newer app' }];
+  fakeCloud.respond.mockResolvedValue({ body: { ...cloudConfig(LAMP), deviceTraits, widgets } });
+
+  await receiveDevices([LAMP]);
+
+  expect(configs()[LAMP]).toEqual({ ...cloudConfig(LAMP), deviceTraits: [power], widgets: [tile] });
+});
+
+it.each([
+  ['new', NEW_PRODUCT],
+  ['known', LAMP],
+])('a late failure keeps the newer configuration of a %s product', async (_, productId) => {
+  // The app only has a configuration of the known product, and it is an old one.
+  store.dispatch(deviceConfigActions.addDeviceConfig({ ...cloudConfig(LAMP), configVersion: 1 }));
+  const slowResponse = createDeferred<FakeResponse>();
+  fakeCloud.respond.mockReturnValueOnce(slowResponse.promise);
+  await receiveDevices([productId]);
+
+  await updateConfigs();
+  slowResponse.reject(new Error('Connection lost'));
+  await untilIdle();
+
+  expect(fakeCloud.requests).toHaveLength(2);
+  expect(configs()[productId]).toEqual(cloudConfig(productId));
+});
+
+describe('a device whose product id is made up', () => {
+  const PATH_TO_OTHER_ADDRESS = '../../../auth/profile';
+  const NAME_THAT_EVERY_OBJECT_HAS = '__proto__';
+
+  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: { message: 'no configuration' } }));
+
+  it('can’t lead a request to another address', async () => {
+    await receiveDevices([PATH_TO_OTHER_ADDRESS, NEW_PRODUCT]);
+
+    expect(fakeCloud.requests).toMatchObject([{ url: `https://api.home/config/product/${NEW_PRODUCT}` }]);
+  });
+
+  it.each([PATH_TO_OTHER_ADDRESS, NAME_THAT_EVERY_OBJECT_HAS])(
+    'gets an error in place of a configuration, and doesn’t affect other products: %s',
+    async (productId) => {
+      await receiveDevices([productId]);
+      store.dispatch(deviceConfigActions.addDeviceConfig(cloudConfig(LAMP)));
+
+      expect(configs()).toEqual({ [productId]: { productId, error: true }, [LAMP]: cloudConfig(LAMP) });
+      expect(deviceTypeOf(LAMP)).toBe('light');
+    },
+  );
 });
 
 /** Stores a list with one device for each product, as it comes from the cloud, and waits for all requests. */
