@@ -36,8 +36,11 @@ describe('if the phone has stored a configuration of the product', () => {
   const lampThatCouldFade = device(WHITE_LAMP, NEWEST);
 
   it('a lamp can only do what the configuration lists', () => {
-    const listsNothing = { productId: WHITE_LAMP, deviceTypeId: 'light', deviceTraits: [], widgets: [] };
-    const stored = { [WHITE_LAMP]: listsNothing };
+    const deviceTraits = [{ trait: MUSIC_SYNC, msg_key: 'external' }];
+    const stored = {
+      [WHITE_LAMP]: { productId: WHITE_LAMP, deviceTypeId: 'light', deviceTraits, widgets: [] },
+    };
+    expect(supportsFeature(lampThatCouldFade, stored, MUSIC_SYNC)).toBe(true);
     expect(supportsFeature(lampThatCouldFade, stored, FADE_IN_FADE_OUT)).toBe(false);
   });
 
