@@ -30,6 +30,9 @@ describe('by default, devices get the rule of the phone’s time zone:', () => {
 
   it.each([
     { timeZone: 'America/Santiago', rule: 'CLT4CLST,M9.1.6/24,M4.1.6/24' },
+    { timeZone: 'UTC', rule: 'GMT0' },
+    { timeZone: 'Africa/Accra', rule: 'GMT0' },
+    { timeZone: 'Atlantic/Reykjavik', rule: 'GMT0' },
     // Phones report these under their old names, such as "Asia/Calcutta".
     { timeZone: 'Asia/Kolkata', rule: 'IST-5' },
     { timeZone: 'Europe/Kyiv', rule: 'EET-2EEST,M3.5.0/3,M10.5.0/4' },
@@ -38,11 +41,5 @@ describe('by default, devices get the rule of the phone’s time zone:', () => {
     vi.stubEnv('TZ', timeZone);
 
     expect(getDeviceTimeZone()).toBe(rule);
-  });
-
-  it.each(['UTC', 'Africa/Accra', 'Atlantic/Reykjavik'])('GMT0 for %s, where clocks show UTC', (timeZone) => {
-    vi.stubEnv('TZ', timeZone);
-
-    expect(getDeviceTimeZone()).toBe('GMT0');
   });
 });
