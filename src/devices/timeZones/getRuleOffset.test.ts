@@ -12,6 +12,8 @@ import { getRuleOffset } from './getRuleOffset';
 // Without an hour, clocks change at 2:00. South of the equator, summer begins in September and ends in April.
 
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
+/** Summer ends at 2:00, so the rule has no hour for its end. */
+const NEW_YORK = 'EST5EDT,M3.2.0,M11.1.0';
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
 const AMMAN = 'EET-2EEST,M3.5.4/24,M10.5.5/1';
 /** Clocks go forward on the fourth Friday in March, even if there is a fifth, as in 2028. */
@@ -32,6 +34,7 @@ describe('the app knows when clocks go', () => {
   it.each([
     ['forward in Berlin', { rule: BERLIN, utc: '2027-03-28T01:00Z', from: '01:59', to: '03:00' }],
     ['back in Berlin', { rule: BERLIN, utc: '2027-10-31T01:00Z', from: '02:59', to: '02:00' }],
+    ['back in New York', { rule: NEW_YORK, utc: '2027-11-07T06:00Z', from: '01:59', to: '01:00' }],
     ['forward in Greenland', { rule: GREENLAND, utc: '2027-03-28T01:00Z', from: '22:59', to: '00:00' }],
     ['back in Greenland', { rule: GREENLAND, utc: '2027-10-31T01:00Z', from: '23:59', to: '23:00' }],
     ['forward in Amman', { rule: AMMAN, utc: '2027-03-25T22:00Z', from: '23:59', to: '01:00' }],
