@@ -114,16 +114,14 @@ describe('no alert is shown, because the caller handles', () => {
 });
 
 describe('the cloud is probed, and no alert is shown,', () => {
-  it('after a server error, whose text the caller gets', async () => {
-    await expect(makeFailingCall(createRefusal(503))).rejects.toBe('Request failed with status code 503');
-
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
-    expect(probe).toHaveBeenCalledOnce();
-    expect(showAlert).not.toHaveBeenCalled();
-  });
-
-  it('after a request without an answer', async () => {
-    await expect(makeFailingCall(noAnswer)).rejects.toBe(noAnswer);
+  it.each([
+    [
+      'a server error, whose text the caller gets',
+      { failure: createRefusal(503), thrown: 'Request failed with status code 503' },
+    ],
+    ['a request without an answer', { failure: noAnswer, thrown: noAnswer }],
+  ])('after %s', async (_, { failure, thrown }) => {
+    await expect(makeFailingCall(failure)).rejects.toBe(thrown);
 
     await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
     expect(probe).toHaveBeenCalledOnce();
