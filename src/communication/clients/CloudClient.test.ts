@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
-import { RequestFailure } from '#/core/requests/request';
+import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
@@ -173,6 +173,7 @@ describe('a firmware update', () => {
   /** How long the app waits before it reads the lamp's new version. */
   const INSTALLATION_TIME = 60_000;
   const IMAGE = 'http://phone/image';
+  const gatewayTimeout = createRefusal(504); // the lamp may still install the update
   const olderLamp = { ...lamp, hardwareRevision: '2' };
   const newerLamp = { ...lamp, hardwareRevision: '3' };
 
@@ -182,18 +183,14 @@ describe('a firmware update', () => {
   });
 
   // Newer lamps report their version in their system information, older ones only in their state.
-  it.each([
+  it.each<[string, { record?: typeof lamp; answers: object; updateState: string }]>([
     [
       'has succeeded if a newer lamp’s system information contains the new version',
-      { record: newerLamp, answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, updateState: 'INSTALLED' },
+      { answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
       'has succeeded if a newer lamp’s state contains the new version, and its system information none',
-      {
-        record: newerLamp,
-        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
-        updateState: 'INSTALLED',
-      },
+      { answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
       'has failed if an older lamp’s state contains the old version, whatever its system information says',
@@ -205,55 +202,33 @@ describe('a firmware update', () => {
     ],
     [
       'has succeeded if the lamp has the new version, even if the cloud never answered',
-      {
-        record: newerLamp,
-        answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } },
-        updateState: 'INSTALLED',
-      },
+      { answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
-      'has failed if the version can’t be read',
+      'has failed if the cloud’s gateway times out, and the version can’t be read after a minute',
       {
-        record: newerLamp,
-        answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer },
+        answers: { updateFW: gatewayTimeout, getDeviceInfo: noAnswer, getDeviceState: noAnswer },
         updateState: 'ERROR',
       },
     ],
-  ])('%s', async (_, { record, answers, updateState }) => {
+  ])('%s', async (_, { record = newerLamp, answers, updateState }) => {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
-    const outcome = client.updateFW(IMAGE);
+    const onEnd = vi.fn();
+    void client.updateFW(IMAGE).then(onEnd);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
     expect(requests).toEqual(['updateFW']);
+    expect(onEnd).not.toHaveBeenCalled();
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(await outcome).toEqual({ updateState });
+    expect(onEnd).toHaveBeenCalledWith({ updateState });
   });
-
-  const createRefusal = (status: number) =>
-    new RequestFailure('', 'http://cloud/device/x/update', { status, headers: {}, data: '' });
 
   it('fails at once if the cloud refuses it', async () => {
     const FORBIDDEN = 403;
     const { client } = connectOverCloud(lamp, { updateFW: createRefusal(FORBIDDEN) });
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
-  });
-
-  it('fails only after a minute if the cloud’s gateway times out', async () => {
-    const GATEWAY_TIMEOUT = 504; // the lamp may still install the update
-    const { client } = connectOverCloud(lamp, {
-      updateFW: createRefusal(GATEWAY_TIMEOUT),
-      getDeviceState: noAnswer,
-    });
-    const onEnd = vi.fn();
-    void client.updateFW(IMAGE).then(onEnd);
-
-    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
-    expect(onEnd).not.toHaveBeenCalled();
-
-    await vi.advanceTimersByTimeAsync(1);
-    expect(onEnd).toHaveBeenCalledWith({ updateState: 'ERROR' });
   });
 });
 

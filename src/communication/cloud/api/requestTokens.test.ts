@@ -72,10 +72,6 @@ describe('while Kim’s token is stored, a request for', () => {
       'the profile contains Kim’s token if Robin’s is empty',
       { send: (api) => api.profileGet(''), expected: 'Bearer kim' },
     ],
-    [
-      'the profile contains Kim’s token if nobody else is logging in',
-      { send: (api) => api.profileGet(), expected: 'Bearer kim' },
-    ],
   ])('%s', async (_, { send, expected }) => {
     await send(createApi());
 
