@@ -21,8 +21,10 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
-  it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
+  it('is shown here and on the other phones, and sent to the cloud, whose answer may be empty', async () => {
+    const { client, cloud, requests, linkReports, shownStates, published } = connectOverCloud(lamp, {
+      setDeviceState: '',
+    });
 
     await client.send({ status: 'on' });
 
@@ -31,6 +33,8 @@ describe('a new state', () => {
     expect(published).toEqual([
       { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] },
     ]);
+    expect(requests).toEqual(['setDeviceState']); // neither a ping nor a request for the real state
+    expect(linkReports).toEqual([]);
   });
 
   it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
@@ -42,19 +46,6 @@ describe('a new state', () => {
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
     expect(shownStates()).toEqual([{ cleaning: 'on' }]);
     expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
-  });
-
-  it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
-    const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: '',
-    });
-
-    await client.send({ status: 'on' });
-
-    expect(shownStates()).toEqual([{ status: 'on' }]);
-    expect(publishedStates()).toEqual([{ status: 'on' }]);
-    expect(requests).toEqual(['setDeviceState']);
-    expect(linkReports).toEqual([]);
   });
 
   it('is replaced on all phones by the real state if the device refuses it', async () => {
