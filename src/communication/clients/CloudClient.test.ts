@@ -196,9 +196,14 @@ describe('a firmware update', () => {
       { answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
+      'has failed if the version can’t be read',
+      { answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer }, updateState: 'ERROR' },
+    ],
+    [
       'has failed if the cloud’s gateway times out, and the version can’t be read after a minute',
       {
-        answers: { updateFW: gatewayTimeout, getDeviceInfo: noAnswer, getDeviceState: noAnswer },
+        record: lamp, // has no hardware revision, and so counts as an older one
+        answers: { updateFW: gatewayTimeout, getDeviceState: noAnswer },
         updateState: 'ERROR',
       },
     ],
