@@ -37,10 +37,10 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 /**
- * Starts the app, or starts it again without what it had in memory. It shows the texts of these languages, and has asked the
- * server for newer ones. When it has downloaded some, it shows the German texts again.
+ * Starts the app, or starts it again without what it had in memory. It shows the German texts, and shows them again when it
+ * has downloaded newer ones.
  */
-async function startApp(...languages: string[]) {
+async function startApp() {
   vi.resetModules();
   const { translationManager } = await import('./translationManager');
   const { TranslationEvents, translationEventManager } = await import('./translationEventManager');
@@ -54,14 +54,14 @@ async function startApp(...languages: string[]) {
     await show(language);
     await untilIdle();
   }
-  await Promise.all(languages.map(showTexts));
+  await showTexts('de');
   return { shown, showTexts };
 }
 
 const listRequests = () => getTranslations.mock.calls.map(([_variant, path]) => path);
 
 it('the beta app gets the texts of the published app', async () => {
-  await startApp('de');
+  await startApp();
 
   expect(getTranslations.mock.calls).toEqual([
     ['tovra', 'index.json'],
@@ -74,7 +74,7 @@ const VERSION = '@TRANSLATION_UPDATED_AT';
 
 describe('at its first start, the app', () => {
   it('shows the built-in texts until it has downloaded newer ones', async () => {
-    const { shown } = await startApp('de');
+    const { shown } = await startApp();
 
     expect(shown).toEqual([BUILT_IN, NEW]);
     expect(warnS).not.toHaveBeenCalled();
@@ -84,12 +84,12 @@ describe('at its first start, the app', () => {
     const withoutYes = { common: { no: 'new text' } };
     server['de/translations.json'] = withoutYes;
 
-    expect((await startApp('de')).shown).toEqual([BUILT_IN, withoutYes]);
-    expect((await startApp('de')).shown).toEqual([withoutYes]); // after a restart
+    expect((await startApp()).shown).toEqual([BUILT_IN, withoutYes]);
+    expect((await startApp()).shown).toEqual([withoutYes]); // after a restart
   });
 
   it('stores the new texts in a format that all versions of the app can read', async () => {
-    await startApp('de');
+    await startApp();
 
     expect(JSON.parse(storedTexts.get(TEXTS)!)).toEqual({ resource: NEW, language: 'de' });
     expect(JSON.parse(storedTexts.get(VERSION)!)).toBe('v1');
@@ -103,7 +103,7 @@ describe('texts that an earlier run of the app has downloaded', () => {
   });
 
   it('are shown, and not downloaded again if the server has the same version', async () => {
-    const { shown } = await startApp('de');
+    const { shown } = await startApp();
 
     expect(shown).toEqual([NEW]);
     expect(listRequests()).toEqual(['index.json']);
@@ -118,8 +118,8 @@ describe('texts that an earlier run of the app has downloaded', () => {
     change();
     server['de/translations.json'] = NEWER;
 
-    expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
-    expect((await startApp('de')).shown).toEqual([NEWER]); // after another restart
+    expect((await startApp()).shown).toEqual([NEW, NEWER]);
+    expect((await startApp()).shown).toEqual([NEWER]); // after another restart
     expect(warnS).not.toHaveBeenCalled();
   });
 
@@ -133,47 +133,39 @@ describe('texts that an earlier run of the app has downloaded', () => {
   ])('are not shown, but downloaded again, if they %s', async (_, change) => {
     change();
 
-    expect((await startApp('de')).shown).toEqual([BUILT_IN, NEW]);
-    expect((await startApp('de')).shown).toEqual([NEW]);
+    expect((await startApp()).shown).toEqual([BUILT_IN, NEW]);
+    expect((await startApp()).shown).toEqual([NEW]);
     expect(warnS).not.toHaveBeenCalled();
   });
 
   it.each([['<html>'], [undefined], [[]]])('are kept if the server sends %j', async (response) => {
     server = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': response };
-    expect((await startApp('de')).shown).toEqual([NEW]);
+    expect((await startApp()).shown).toEqual([NEW]);
     expect(warnS).toHaveBeenCalledOnce();
 
     server['de/translations.json'] = NEWER;
-    expect((await startApp('de')).shown).toEqual([NEW, NEWER]);
+    expect((await startApp()).shown).toEqual([NEW, NEWER]);
   });
 });
 
 describe('the app asks for the version', () => {
-  it('only once if it shows several languages together', async () => {
-    getTranslations.mockRejectedValue(new Error('Network Error'));
-
-    await startApp('de', 'en', 'de');
-
-    expect(listRequests()).toEqual(['index.json']);
-    expect(warnS).toHaveBeenCalledOnce();
-  });
-
-  it('again after a failure, but not within a second', async () => {
+  it('again after a failure, but not within a second, and only once for several languages', async () => {
     getTranslations.mockRejectedValueOnce(new Error('Network Error'));
-    const { showTexts, shown } = await startApp('de');
+    const { showTexts, shown } = await startApp();
 
     vi.advanceTimersByTime(900);
     await showTexts('de');
     expect(listRequests()).toEqual(['index.json']);
 
     vi.advanceTimersByTime(200);
-    await showTexts('de');
+    await Promise.all(['de', 'en', 'de'].map(showTexts));
     expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
     expect(shown.at(-1)).toEqual(NEW);
+    expect(warnS).toHaveBeenCalledOnce();
   });
 
   it('not again after an answer, even if it shows another language', async () => {
-    const { showTexts, shown } = await startApp('de');
+    const { showTexts, shown } = await startApp();
 
     vi.advanceTimersByTime(5000);
     await showTexts('en');
@@ -185,7 +177,7 @@ describe('the app asks for the version', () => {
   it('not again while it waits for a slow answer', async () => {
     const answer = createDeferred<object>();
     getTranslations.mockReturnValueOnce(answer.promise);
-    const { showTexts, shown } = await startApp('de');
+    const { showTexts, shown } = await startApp();
 
     vi.advanceTimersByTime(5000);
     await showTexts('de');

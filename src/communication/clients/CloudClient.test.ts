@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
-import { RequestFailure } from '#/core/requests/request';
+import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
@@ -21,8 +21,10 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
-  it('is shown here and on the other phones, and sent to the cloud', async () => {
-    const { client, cloud, shownStates, published } = connectOverCloud(lamp, { setDeviceState: {} });
+  it('is shown here and on the other phones, and sent to the cloud, whose answer may be empty', async () => {
+    const { client, cloud, requests, linkReports, shownStates, published } = connectOverCloud(lamp, {
+      setDeviceState: '',
+    });
 
     await client.send({ status: 'on' });
 
@@ -31,6 +33,8 @@ describe('a new state', () => {
     expect(published).toEqual([
       { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] },
     ]);
+    expect(requests).toEqual(['setDeviceState']); // neither a ping nor a request for the real state
+    expect(linkReports).toEqual([]);
   });
 
   it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
@@ -42,19 +46,6 @@ describe('a new state', () => {
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
     expect(shownStates()).toEqual([{ cleaning: 'on' }]);
     expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
-  });
-
-  it('stays on all phones if the cloud’s answer is empty, which counts as a success', async () => {
-    const { client, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: '',
-    });
-
-    await client.send({ status: 'on' });
-
-    expect(shownStates()).toEqual([{ status: 'on' }]);
-    expect(publishedStates()).toEqual([{ status: 'on' }]);
-    expect(requests).toEqual(['setDeviceState']);
-    expect(linkReports).toEqual([]);
   });
 
   it('is replaced on all phones by the real state if the device refuses it', async () => {
@@ -173,6 +164,7 @@ describe('a firmware update', () => {
   /** How long the app waits before it reads the lamp's new version. */
   const INSTALLATION_TIME = 60_000;
   const IMAGE = 'http://phone/image';
+  const gatewayTimeout = createRefusal(504); // the lamp may still install the update
   const olderLamp = { ...lamp, hardwareRevision: '2' };
   const newerLamp = { ...lamp, hardwareRevision: '3' };
 
@@ -182,18 +174,14 @@ describe('a firmware update', () => {
   });
 
   // Newer lamps report their version in their system information, older ones only in their state.
-  it.each([
+  it.each<[string, { record?: typeof lamp; answers: object; updateState: string }]>([
     [
       'has succeeded if a newer lamp’s system information contains the new version',
-      { record: newerLamp, answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, updateState: 'INSTALLED' },
+      { answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
       'has succeeded if a newer lamp’s state contains the new version, and its system information none',
-      {
-        record: newerLamp,
-        answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } },
-        updateState: 'INSTALLED',
-      },
+      { answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
       'has failed if an older lamp’s state contains the old version, whatever its system information says',
@@ -205,55 +193,38 @@ describe('a firmware update', () => {
     ],
     [
       'has succeeded if the lamp has the new version, even if the cloud never answered',
-      {
-        record: newerLamp,
-        answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } },
-        updateState: 'INSTALLED',
-      },
+      { answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
     ],
     [
       'has failed if the version can’t be read',
+      { answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer }, updateState: 'ERROR' },
+    ],
+    [
+      'has failed if the cloud’s gateway times out, and the version can’t be read after a minute',
       {
-        record: newerLamp,
-        answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer },
+        record: lamp, // has no hardware revision, and so counts as an older one
+        answers: { updateFW: gatewayTimeout, getDeviceState: noAnswer },
         updateState: 'ERROR',
       },
     ],
-  ])('%s', async (_, { record, answers, updateState }) => {
+  ])('%s', async (_, { record = newerLamp, answers, updateState }) => {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
-    const outcome = client.updateFW(IMAGE);
+    const onEnd = vi.fn();
+    void client.updateFW(IMAGE).then(onEnd);
 
     await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
     expect(requests).toEqual(['updateFW']);
+    expect(onEnd).not.toHaveBeenCalled();
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(await outcome).toEqual({ updateState });
+    expect(onEnd).toHaveBeenCalledWith({ updateState });
   });
-
-  const createRefusal = (status: number) =>
-    new RequestFailure('', 'http://cloud/device/x/update', { status, headers: {}, data: '' });
 
   it('fails at once if the cloud refuses it', async () => {
     const FORBIDDEN = 403;
     const { client } = connectOverCloud(lamp, { updateFW: createRefusal(FORBIDDEN) });
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState: 'ERROR' });
-  });
-
-  it('fails only after a minute if the cloud’s gateway times out', async () => {
-    const GATEWAY_TIMEOUT = 504; // the lamp may still install the update
-    const { client } = connectOverCloud(lamp, {
-      updateFW: createRefusal(GATEWAY_TIMEOUT),
-      getDeviceState: noAnswer,
-    });
-    const onEnd = vi.fn();
-    void client.updateFW(IMAGE).then(onEnd);
-
-    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
-    expect(onEnd).not.toHaveBeenCalled();
-
-    await vi.advanceTimersByTimeAsync(1);
-    expect(onEnd).toHaveBeenCalledWith({ updateState: 'ERROR' });
   });
 });
 

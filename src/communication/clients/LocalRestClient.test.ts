@@ -8,8 +8,7 @@ import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/recordReports';
 
 /*
- * Each test connects a client to a simulated device, and lists the device's answer to each operation. A new state is sent
- * with `sendCommandToDedicatedEndpoint`, and a command for routines with `sendCommandLocal`.
+ * Each test connects a client to a simulated device, and lists the device's answer to each operation.
  *
  * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, and in `devicePaths.test.ts`.
  */
@@ -31,30 +30,20 @@ afterEach(() => {
 });
 
 describe('a new state', () => {
-  it('is shown before it is sent', () => {
-    const { client, shownStates } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: {} });
-
-    void client.send(switchOn);
-
-    expect(shownStates()).toEqual([{ ...switchOn, ts: NOW }]);
-    expect(client.getLatestSendCommandTimeStamp()).toBe(NOW);
-  });
-
-  it('is sent to the device, whose answer is shown', async () => {
-    const { client, device, shownStates } = connectOverRest(lamp, {
-      sendCommandToDedicatedEndpoint: { type: 'status', brightness: 5 },
-    });
-
-    await client.send(switchOn);
-
+  it('is shown at once, and sent to the device, whose answer is then shown', async () => {
+    const answer = { type: 'status', brightness: 5 };
+    const { client, device, shownStates } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: answer });
     const message = { ...switchOn, ts: NOW };
+
+    const sending = client.send(switchOn);
+    expect(shownStates()).toEqual([message]);
+    expect(client.getLatestSendCommandTimeStamp()).toBe(NOW);
+
+    await sending;
     expect(device.sendCommandToDedicatedEndpoint.mock.calls).toEqual([
       [{ device: lamp, ipAddress: '127.0.20.3', message, options: { path: 'default' } }],
     ]);
-    expect(shownStates()).toEqual([
-      { ...switchOn, ts: NOW },
-      { type: 'status', brightness: 5 },
-    ]);
+    expect(shownStates()).toEqual([message, answer]);
   });
 
   it('is sent to a vacuum with the action "set", which the phone doesn’t show', async () => {

@@ -14,13 +14,14 @@ beforeEach(() => fakeCloud.reset());
 
 // Devices report most of these ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
 describe('a request to the cloud has the encoded ids in its address, and returns the response:', () => {
-  const RESPONSE = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
+  const FIRMWARE = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
 
-  it.each([
+  it.each<[string, { send(): Promise<unknown>; path: string; response?: object }]>([
     [
       'the configuration of a product',
       { send: () => appService.getDeviceConfig('@tovra/e27?'), path: '/config/product/@tovra/e27%3F' },
     ],
+    // The cloud expects "@" and "/" as they are, except in this request.
     [
       'the latest firmware',
       {
@@ -39,18 +40,18 @@ describe('a request to the cloud has the encoded ids in its address, and returns
       'the link to a firmware image',
       { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
     ],
-  ])('%s', async (_, { send, path }) => {
-    fakeCloud.respond.mockResolvedValue({ body: RESPONSE });
+    [
+      'the list of firmware',
+      {
+        send: () => appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1'),
+        path: '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
+        response: [FIRMWARE],
+      },
+    ],
+  ])('%s', async (_, { send, path, response = FIRMWARE }) => {
+    fakeCloud.respond.mockResolvedValue({ body: response });
 
-    expect(await send()).toEqual(RESPONSE);
-    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
-  });
-
-  it('the list of firmware', async () => {
-    const path = '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231';
-    fakeCloud.respond.mockResolvedValue({ body: [RESPONSE] });
-
-    expect(await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1')).toEqual([RESPONSE]);
+    expect(await send()).toEqual(response);
     expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
   });
 });

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { encodeAsSegment, encodeForPath } from './requestPath';
+import { encodeForPath } from './requestPath';
 
 // A device reports its own ids, so an id could be an attempt to reach another address in the cloud.
 describe('an id in the path of a request', () => {
@@ -16,10 +16,5 @@ describe('an id in the path of a request', () => {
 
   it.each(['.', '..', 'a/../../auth/profile'])('can’t lead to another folder: %s is refused', (id) => {
     expect(() => encodeForPath(id)).toThrow('not allowed');
-  });
-
-  // The cloud expects "@" and "/" as they are, except in requests for the latest firmware.
-  it('can’t contain "@" and "/" if it has to be a single segment', () => {
-    expect(encodeAsSegment('@tovra/e27')).toBe('%40tovra%2Fe27');
   });
 });

@@ -75,17 +75,12 @@ describe('if the second probe begins before the first one has been answered', ()
     expect(isConnected()).toBe(false);
   });
 
-  it('the second answer can report a new outage', async () => {
+  it('the second answer can report a new outage, which ends with a later probe', async () => {
     await answerFirstProbe(true);
     expect(isConnected()).toBe(true);
 
     await answerSecondProbe(false);
     expect(isConnected()).toBe(false);
-  });
-
-  it('the app continues to probe the cloud after such a new outage', async () => {
-    await answerFirstProbe(true);
-    await answerSecondProbe(false);
 
     probe.mockResolvedValue(true);
     await vi.advanceTimersByTimeAsync(INTERVAL);

@@ -81,21 +81,16 @@ describe('an alert is shown for', () => {
 });
 
 describe('no alert is shown, because the caller handles', () => {
-  const tooManyRequests = createRefusal(429);
-  const unknownDevice = createRefusal(404);
   const addressInUse = { statusCode: 409 }; // only the response's body says so
 
-  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; thrown: object }]>([
-    ['too many requests', { failure: tooManyRequests, thrown: tooManyRequests }],
-    [
-      'a command for an unknown device',
-      { failure: unknownDevice, operation: 'setDeviceState', thrown: unknownDevice },
-    ],
+  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; thrown?: object }]>([
+    ['too many requests', { failure: createRefusal(429) }],
+    ['a command for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
     [
       'a registration with an address that is already in use',
       { failure: createRefusal(400, addressInUse), operation: 'register', thrown: addressInUse },
     ],
-  ])('the error after %s', async (_, { failure, operation, thrown }) => {
+  ])('the error after %s', async (_, { failure, operation, thrown = failure }) => {
     await expect(makeFailingCall(failure, operation)).rejects.toEqual(thrown);
 
     expect(showAlert).not.toHaveBeenCalled();
@@ -114,16 +109,14 @@ describe('no alert is shown, because the caller handles', () => {
 });
 
 describe('the cloud is probed, and no alert is shown,', () => {
-  it('after a server error, whose text the caller gets', async () => {
-    await expect(makeFailingCall(createRefusal(503))).rejects.toBe('Request failed with status code 503');
-
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
-    expect(probe).toHaveBeenCalledOnce();
-    expect(showAlert).not.toHaveBeenCalled();
-  });
-
-  it('after a request without an answer', async () => {
-    await expect(makeFailingCall(noAnswer)).rejects.toBe(noAnswer);
+  it.each([
+    [
+      'a server error, whose text the caller gets',
+      { failure: createRefusal(503), thrown: 'Request failed with status code 503' },
+    ],
+    ['a request without an answer', { failure: noAnswer, thrown: noAnswer }],
+  ])('after %s', async (_, { failure, thrown }) => {
+    await expect(makeFailingCall(failure)).rejects.toBe(thrown);
 
     await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
     expect(probe).toHaveBeenCalledOnce();

@@ -41,10 +41,10 @@ describe('a login that the cloud refuses while the phone saves a change', () => 
     ['the second', { refusedBefore: 1 }],
     ['the last', { refusedBefore: 4 }],
   ])('goes on if the cloud accepts it only in %s check', async (_, { refusedBefore }) => {
-    for (let check = 0; check < refusedBefore; check++) requestProfile.mockRejectedValueOnce(refusal);
-    requestProfile.mockResolvedValueOnce({});
-
     noteRefusedLogin('account-token', refusal);
+    await vi.advanceTimersByTimeAsync(refusedBefore * CHECK_INTERVAL);
+
+    requestProfile.mockResolvedValueOnce({});
     await vi.advanceTimersByTimeAsync(10 * CHECK_INTERVAL);
 
     expect(isRefusedLogin('account-token')).toBe(false);

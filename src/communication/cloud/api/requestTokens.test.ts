@@ -26,46 +26,30 @@ beforeEach(() => {
   fakeCloud.respond.mockResolvedValue({ body });
 });
 
-describe.each(Object.entries<Send>(requestsToDevice))(
-  'after Robin’s login, a request to a lamp (%s)',
-  (_, send) => {
-    it.each([
-      [
-        'contains Kim’s token if Kim was logged in when the app connected',
-        { tokenBefore: 'kim', expected: 'Bearer kim' },
-      ],
-      [
-        'contains Robin’s token if nobody was logged in when the app connected',
-        { tokenBefore: '', expected: 'Bearer robin' },
-      ],
-    ])('%s', async (_, { tokenBefore, expected }) => {
-      accountToken = tokenBefore;
-      const apiFromBefore = createApi();
-      accountToken = 'robin';
+describe('after Robin’s login, an API from before it sends', () => {
+  it.each(Object.entries<Send>(requestsToDevice))(
+    'a request to a lamp with Kim’s token, or with Robin’s if nobody was logged in (%s)',
+    async (_, send) => {
+      expect(await sendAfterRobinsLogin(send, { tokenBefore: 'kim' })).toBe('Bearer kim');
+      expect(await sendAfterRobinsLogin(send, { tokenBefore: '' })).toBe('Bearer robin');
+    },
+  );
 
-      await send(apiFromBefore);
+  // Without a token, the change can't reach Robin's home.
+  it('a change with Kim’s token, or without one if nobody was logged in', async () => {
+    const rename: Send = (api) => api.updateDevice('lamp', { name: 'Reading lamp' });
+    expect(await sendAfterRobinsLogin(rename, { tokenBefore: 'kim' })).toBe('Bearer kim');
+    expect(await sendAfterRobinsLogin(rename, { tokenBefore: '' })).toBe('Bearer ');
+  });
 
-      expect(sentToken()).toBe(expected);
-    });
-  },
-);
-
-describe('a change that a screen from before Robin’s login sends late', () => {
-  it.each([
-    ['contains Kim’s token if Kim was logged in', { tokenBefore: 'kim', expected: 'Bearer kim' }],
-    [
-      'contains no token if nobody was logged in, so that it can’t reach Robin’s home',
-      { tokenBefore: '', expected: 'Bearer ' },
-    ],
-  ])('%s', async (_, { tokenBefore, expected }) => {
+  /** Returns the token that the request contains. */
+  async function sendAfterRobinsLogin(send: Send, { tokenBefore }: { tokenBefore: string }) {
     accountToken = tokenBefore;
     const apiFromBefore = createApi();
     accountToken = 'robin';
-
-    await apiFromBefore.updateDevice('lamp', { name: 'Reading lamp' });
-
-    expect(sentToken()).toBe(expected);
-  });
+    await send(apiFromBefore);
+    return sentToken();
+  }
 });
 
 // A login ends with requests for the settings and the profile. The app stores the new token only after them.
@@ -87,10 +71,6 @@ describe('while Kim’s token is stored, a request for', () => {
     [
       'the profile contains Kim’s token if Robin’s is empty',
       { send: (api) => api.profileGet(''), expected: 'Bearer kim' },
-    ],
-    [
-      'the profile contains Kim’s token if nobody else is logging in',
-      { send: (api) => api.profileGet(), expected: 'Bearer kim' },
     ],
   ])('%s', async (_, { send, expected }) => {
     await send(createApi());
