@@ -52,23 +52,17 @@ describe('a routine that begins on a date', () => {
   };
 
   it.each([
-    ['has no weekday if it runs once', { change: {}, line: 'Cd 1700000001 0 5 1 * *' }],
+    ['has no weekday if it runs once', { line: 'Cd 1700000001 0 5 1 * *' }],
     [
-      'lists all weekdays if it runs every day',
-      { change: { dayOfWeek: EVERY_DAY }, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
+      'lists the weekdays if it runs daily',
+      { dayOfWeek: EVERY_DAY, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
     ],
-    [
-      'has an interval if it runs every third day',
-      { change: { dayValueWithInterval: '*/3' }, line: 'Cd 1700000001 0 5 1 */3 * *' },
-    ],
+    ['can run every third day', { dayValueWithInterval: '*/3', line: 'Cd 1700000001 0 5 1 */3 * *' }],
     [
       'can run every third day if it is a Monday',
-      {
-        change: { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY] },
-        line: 'Cd 1700000001 0 5 1 */3 * 0',
-      },
+      { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY], line: 'Cd 1700000001 0 5 1 */3 * 0' },
     ],
-  ])('%s', (_, { change, line }) => {
+  ])('%s', (_, { line, ...change }) => {
     expect(routineLine({ ...routine, ...change }, 'local')).toBe(line);
   });
 

@@ -60,7 +60,6 @@ describe('an air purifier', () => {
 
   it.each<[string, { task?: AirPuvraTask; text: string }]>([
     ['runs in mode 1 by default', { task: run, text: 'rm 1 30;p 1800000;' }],
-    ['runs in the chosen mode', { task: runInMode5, text: RUN_IN_MODE_5 }],
     [
       'runs in the chosen mode, even if a scenario was chosen before',
       { task: { ...runInMode5, sceneId: 201 }, text: RUN_IN_MODE_5 },
