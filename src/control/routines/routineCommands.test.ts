@@ -61,16 +61,7 @@ describe('a routine', () => {
     expect(removed.stored).toEqual({});
   });
 
-  it('is queued if its lamp takes longer than a second to answer', async () => {
-    lamp.ignore();
-
-    createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
-    await home.pass(1500);
-
-    expect(readQueue('lamp')).toEqual([201]);
-  });
-
-  it('is queued only once together with a removed routine that had the same slot', async () => {
+  it('is queued once if its lamp takes longer than a second to answer, even if it replaces a removed one', async () => {
     const removed = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
     await home.untilAnswered();
     lamp.ignore();
@@ -164,7 +155,9 @@ describe('a lamp that plays the scene of a routine', () => {
   });
 
   it('gets a new version of the routine even if it has no room for both versions', async () => {
-    refuseSecondVersion();
+    // Some lamps refuse the new version until the old one has been deleted.
+    lamp.overrideAnswer = ({ action }) =>
+      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
 
     editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
@@ -172,10 +165,4 @@ describe('a lamp that plays the scene of a routine', () => {
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
-
-  /** Makes the lamp refuse a new version until the old one has been deleted, as some lamps do. */
-  function refuseSecondVersion(): void {
-    lamp.overrideAnswer = ({ action }) =>
-      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
-  }
 });
