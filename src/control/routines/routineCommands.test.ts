@@ -61,7 +61,16 @@ describe('a routine', () => {
     expect(removed.stored).toEqual({});
   });
 
-  it('is queued once if its lamp takes longer than a second to answer, even if it replaces a removed one', async () => {
+  it('is queued if its lamp takes longer than a second to answer', async () => {
+    lamp.ignore();
+
+    createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
+    await home.pass(1500);
+
+    expect(readQueue('lamp')).toEqual([201]);
+  });
+
+  it('is queued only once together with a removed routine that had the same slot', async () => {
     const removed = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
     await home.untilAnswered();
     lamp.ignore();
