@@ -13,20 +13,18 @@ const task = {
   airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
   fishFeederTask: { feedAmount: 2 },
 };
-/** A routine for 06:30 at home. The device's clock is two hours behind, so its script says 04:30. */
-const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6, minute: 30, clockLag: 120 };
+const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6, minute: 30 };
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
-// The days depend on the device's clock: a list if it runs in UTC, a star if it runs in local time. The hour is the same for
-// both, because only `clockLag` shifts it. `routineTimes.test.ts` shows which lag each clock has.
+// Devices get a list of all days if their clocks run in UTC, and a star if they run in local time.
 describe('the script of a routine for every day fits', () => {
   // Lamps repeat their scene, "p 8;", for ever: "l 2;" jumps back to command 2. Command 0 is the time, and command 1 is
   // "s 1;", which switches the lamp on.
-  const FOR_OLDER_LAMPS = 'C 30 4 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;';
+  const FOR_OLDER_LAMPS = 'C 30 6 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;';
   // Newer lamps are dimmed before the scene, with "gbr 127 500;p 500;". They repeat this short pause together with the
   // scene, which does no harm.
-  const FOR_NEWER_LAMPS = 'C 30 4 * * *;s 1;gbr 127 500;p 500;p 8;l 3;';
+  const FOR_NEWER_LAMPS = 'C 30 6 * * *;s 1;gbr 127 500;p 500;p 8;l 3;';
 
   it.each<[string, { type: string; revision?: string; script: string }]>([
     ['a lamp of revision 1', { type: 'light', revision: '1', script: FOR_OLDER_LAMPS }],
@@ -34,15 +32,21 @@ describe('the script of a routine for every day fits', () => {
     ['a lamp of revision 3', { type: 'light', revision: '3', script: FOR_NEWER_LAMPS }],
     ['a lamp of an unknown revision', { type: 'light', script: FOR_OLDER_LAMPS }],
     // The revision only matters for lamps.
-    ['an older vacuum', { type: 'vacuumrobot', revision: '1', script: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;' }],
-    ['a newer vacuum', { type: 'vacuumrobot', revision: '2', script: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;' }],
-    ['an air purifier', { type: 'airpurifier', revision: '1', script: 'C 30 4 * * *;rm 0 0;' }],
-    ['a fish feeder', { type: 'fishFeeder', script: 'C 30 4 * * *;fq 2;' }],
+    ['an older vacuum', { type: 'vacuumrobot', revision: '1', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' }],
+    ['a newer vacuum', { type: 'vacuumrobot', revision: '2', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' }],
+    ['an air purifier', { type: 'airpurifier', revision: '1', script: 'C 30 6 * * *;rm 0 0;' }],
+    ['a fish feeder', { type: 'fishFeeder', script: 'C 30 6 * * *;fq 2;' }],
     // Every JavaScript object has a "constructor", so a careless look-up would find it.
     ['a device of an unknown type', { type: 'constructor', revision: '2', script: FOR_OLDER_LAMPS }],
   ])('%s', (_, { type, revision, script }) => {
     expect(convertRoutineToCommand(routine, task, scenes, type, revision)).toBe(script);
   });
+});
+
+it('a script has the time that its device’s clock shows, which may be two hours behind', () => {
+  const onMonday = { ...routine, dayOfWeek: [1], clockLag: 120 };
+  expect(convertRoutineToCommand(onMonday, switchLampOn, scenes, 'light', '1')).toBe('C 30 4 * * 0;s 1;');
+  expect(convertRoutineToCommand(onMonday, switchLampOn, scenes, 'light', '2')).toBe('C 30 4 * * 0;s 1;');
 });
 
 it('a routine of an unknown type has a script without a time', () => {

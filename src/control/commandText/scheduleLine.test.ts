@@ -30,12 +30,12 @@ describe('a weekly routine', () => {
 // `clockLag` says how many minutes the device's clock is behind the home's time. It is negative for a clock that is ahead.
 describe('a routine is sent with the time that the device’s clock shows:', () => {
   it.each([
-    ['Monday 00:00', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
-    ['Sunday 23:59', { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' }],
-    ['Sunday 23:45', { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' }],
-    ['Monday 13:00', { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' }],
-    ['Monday 01:00', { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' }],
-    ['Tuesday 00:15', { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' }],
+    ['Mon 02:00 as Mon 00:00', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
+    ['Mon 01:59 as Sun 23:59', { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' }],
+    ['Mon 05:15 as Sun 23:45', { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' }],
+    ['Mon 08:00 as Mon 13:00', { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' }],
+    ['Sun 20:00 as Mon 01:00', { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' }],
+    ['Mon 20:45 as Tue 00:15', { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' }],
   ])('%s', (_, { day, line, ...time }) => {
     expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
   });
@@ -52,23 +52,17 @@ describe('a routine that begins on a date', () => {
   };
 
   it.each([
-    ['has no weekday if it runs once', { change: {}, line: 'Cd 1700000001 0 5 1 * *' }],
+    ['has no weekday if it runs once', { line: 'Cd 1700000001 0 5 1 * *' }],
     [
-      'lists all weekdays if it runs every day',
-      { change: { dayOfWeek: EVERY_DAY }, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
+      'lists the weekdays if it runs daily',
+      { dayOfWeek: EVERY_DAY, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
     ],
-    [
-      'has an interval if it runs every third day',
-      { change: { dayValueWithInterval: '*/3' }, line: 'Cd 1700000001 0 5 1 */3 * *' },
-    ],
+    ['can run every third day', { dayValueWithInterval: '*/3', line: 'Cd 1700000001 0 5 1 */3 * *' }],
     [
       'can run every third day if it is a Monday',
-      {
-        change: { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY] },
-        line: 'Cd 1700000001 0 5 1 */3 * 0',
-      },
+      { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY], line: 'Cd 1700000001 0 5 1 */3 * 0' },
     ],
-  ])('%s', (_, { change, line }) => {
+  ])('%s', (_, { line, ...change }) => {
     expect(routineLine({ ...routine, ...change }, 'local')).toBe(line);
   });
 

@@ -60,7 +60,6 @@ describe('an air purifier', () => {
 
   it.each<[string, { task?: AirPuvraTask; text: string }]>([
     ['runs in mode 1 by default', { task: run, text: 'rm 1 30;p 1800000;' }],
-    ['runs in the chosen mode', { task: runInMode5, text: RUN_IN_MODE_5 }],
     [
       'runs in the chosen mode, even if a scenario was chosen before',
       { task: { ...runInMode5, sceneId: 201 }, text: RUN_IN_MODE_5 },
@@ -69,18 +68,12 @@ describe('an air purifier', () => {
       'runs the chosen scenario, even if a mode was chosen before',
       { task: { ...run, sceneId: 201, runningMode: 5 }, text: 'rm 7 7;p 420000;' },
     ],
-    [
-      'runs, and is then switched off if the user has chosen that',
-      { task: { ...runInMode5, powerOffOption: true }, text: RUN_IN_MODE_5 + OFF },
-    ],
+    ['runs, then switches off', { task: { ...runInMode5, powerOffOption: true }, text: RUN_IN_MODE_5 + OFF }],
     [
       'is switched off without a run if the run has no duration',
       { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: OFF },
     ],
-    [
-      'is switched off at once by a task to switch it off, even if a mode was chosen before',
-      { task: { ...runInMode5, power: false }, text: OFF },
-    ],
+    ['is switched off even if a mode is chosen', { task: { ...runInMode5, power: false }, text: OFF }],
     ['is switched off by a task that isn’t for purifiers', { task: undefined, text: OFF }],
   ])('%s', (_, { task, text }) => {
     expect(purifierText({ airPuvraTask: task }, [scenario])).toBe(text);

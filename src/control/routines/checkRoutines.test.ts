@@ -91,7 +91,9 @@ it('a lamp keeps its scene, which is in slot 0', async () => {
 
 it('a lamp keeps a routine that only newer apps can read', async () => {
   fillSlots(lamp, 208);
-  receiveUnreadableRoutine(208);
+  // The app keeps a routine from the cloud aside if its tasks are in an unknown format.
+  const account = 'token';
+  keepLeftOut(account, readSettingsPart(account, { routines: [{ id: 208, tasks: 'unknown format' }] }));
 
   await checkAndCorrect(listSlots(lamp));
 
@@ -168,10 +170,4 @@ function fillSlots(device: TestDevice, ...slots: number[]): void {
 
 function getSlots(device: TestDevice): number[] {
   return Object.keys(device.stored).map(Number);
-}
-
-/** Receives a routine from the cloud whose tasks are in an unknown format. The app keeps it aside. */
-function receiveUnreadableRoutine(id: number): void {
-  const account = 'token';
-  keepLeftOut(account, readSettingsPart(account, { routines: [{ id, tasks: 'unknown format' }] }));
 }

@@ -164,7 +164,9 @@ describe('a lamp that plays the scene of a routine', () => {
   });
 
   it('gets a new version of the routine even if it has no room for both versions', async () => {
-    refuseSecondVersion();
+    // Some lamps refuse the new version until the old one has been deleted.
+    lamp.overrideAnswer = ({ action }) =>
+      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
 
     editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
@@ -172,10 +174,4 @@ describe('a lamp that plays the scene of a routine', () => {
     expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
     expect(readQueue('lamp')).toEqual([]);
   });
-
-  /** Makes the lamp refuse a new version until the old one has been deleted, as some lamps do. */
-  function refuseSecondVersion(): void {
-    lamp.overrideAnswer = ({ action }) =>
-      action === 'put' && lamp.stored[201] ? { type: 'error', error: 'No routine slots left' } : undefined;
-  }
 });

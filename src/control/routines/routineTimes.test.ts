@@ -33,10 +33,7 @@ describe('in June, and while the phone is in New York, lamps get the right time 
     ['Cairo', { zone: CAIRO, utc: { hour: 3, minute: 30 }, byRule: { hour: 5, minute: 30 } }],
     ['Mexico City', { zone: MEXICO_CITY, utc: { hour: 12, minute: 30 }, byRule: { hour: 7, minute: 30 } }],
     ['Kolkata', { zone: KOLKATA, utc: { hour: 1, minute: 0 }, byRule: { hour: 6, minute: 0 } }],
-    [
-      'a zone without a rule',
-      { zone: WITHOUT_RULE, utc: { hour: 1, minute: 30 }, byRule: { hour: 3, minute: 30 } },
-    ],
+    ['Etc/GMT-5', { zone: WITHOUT_RULE, utc: { hour: 1, minute: 30 }, byRule: { hour: 3, minute: 30 } }],
   ])('in %s', async (_, { zone, utc, byRule }) => {
     const firstLamp = home.addDevice('first generation', { ...FIRST_GENERATION, ...zone });
     const newerLamp = home.addDevice('newer', zone);

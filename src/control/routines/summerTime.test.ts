@@ -33,34 +33,23 @@ function startAppAt(time: string, { timeOnPhone = time } = {}): void {
   home.restartRoutineWorker();
 }
 
-describe.each([
-  ['a lamp of the first generation', { generation: FIRST_GENERATION, inSummer: 3, inWinter: 4 }],
-  ['a newer lamp', { generation: {}, inSummer: 5, inWinter: 6 }],
-])('when summer time ends in Cairo, %s', (_, { generation, inSummer, inWinter }) => {
-  let lamp: TestDevice;
-  beforeEach(async () => {
-    lamp = home.addDevice('lamp', { ...generation, ...CAIRO });
-    createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
-    await home.untilAnswered();
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: inSummer, minute: 30 }) });
-    lamp.takeCommands();
-  });
+it.each([
+  ['a lamp of the first generation', { fields: FIRST_GENERATION, hour: 4 }],
+  ['a newer lamp', { fields: {}, hour: 6 }],
+])('when summer time ends in Cairo, %s gets its routine once more', async (_, { fields, hour }) => {
+  const lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
+  createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
+  await home.untilAnswered();
+  lamp.takeCommands();
 
-  it('gets its routine again with the new time', async () => {
-    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
-    await home.pass(2 * ONE_MINUTE);
+  startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
+  await home.pass(2 * ONE_MINUTE);
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour, minute: 30 }) });
 
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: inWinter, minute: 30 }) });
-  });
-
-  it('gets its routine only once, even if the app is restarted after that', async () => {
-    startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
-    await home.pass(2 * ONE_HOUR);
-    home.restartRoutineWorker();
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-  });
+  await home.pass(2 * ONE_HOUR);
+  home.restartRoutineWorker();
+  await home.pass(ONE_HOUR);
+  expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
 });
 
 it('when summer time ends in Cairo, a lamp gets nothing for routines that are switched off or for another lamp', async () => {

@@ -82,24 +82,17 @@ it('the timer still switches the lamp on at its end, even if the lamp is slightl
   expect(hallLamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and dimmed
 });
 
-it('the timer is deleted when the other phone stops it after it was started again', async () => {
+it('the timer is deleted, but only once, when the other phone stops it after it was started again', async () => {
   receiveReport(runningTea, { changedAt: AT_12_00 });
   await home.untilAnswered();
   expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
 
   receiveReport(stoppedTea, { changedAt: Date.now() });
   await home.untilUpdated();
-
   expect(getTimerEnds(hallLamp)).toEqual({});
-});
+  hallLamp.takeCommands();
 
-it('the timer is only deleted once after the other phone has stopped it, even if the user renames it', async () => {
-  receiveReport(runningTea, { changedAt: AT_12_00 });
-  await home.untilAnswered();
-  receiveReport(stoppedTea, { changedAt: Date.now() });
-  await home.untilUpdated();
-  expect(hallLamp.takeCommands()).toContain('delete 5');
-
+  // The next change of the timer doesn't lead to another deletion.
   home.store.dispatch(timerActions.updateTimer({ ...stoppedTea, name: 'Green tea' }));
   await home.untilUpdated();
 
