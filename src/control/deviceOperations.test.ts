@@ -45,10 +45,7 @@ describe('a lamp is asked for its state', () => {
   it.each<[string, { connection: Partial<Connection>; includeCloud?: boolean; requests: number }]>([
     ['at home', { connection: AT_HOME, requests: 1 }],
     ['not through the cloud by default', { connection: THROUGH_CLOUD, requests: 0 }],
-    [
-      'through the cloud if the caller includes it',
-      { connection: THROUGH_CLOUD, includeCloud: true, requests: 1 },
-    ],
+    ['through the cloud if included', { connection: THROUGH_CLOUD, includeCloud: true, requests: 1 }],
     ['not out of reach', { connection: OUT_OF_REACH, requests: 0 }],
   ])('%s', (_, { connection, includeCloud, requests }) => {
     home.setConnection('lamp', connection);
