@@ -24,14 +24,10 @@ function send(action: string, slot?: number) {
   const fields = slot === undefined ? {} : { id: String(slot), scene: '', commands: 's 1;' };
   const answer = sendCommand('lamp', 'routine', { action, ...fields })!;
   const sent = { answer, outcome: 'waiting' };
-  answer.then(
-    () => {
-      sent.outcome = 'success';
-    },
-    (error) => {
-      sent.outcome = error;
-    },
-  );
+  const finish = (outcome: string) => {
+    sent.outcome = outcome;
+  };
+  answer.then(() => finish('success'), finish);
   return sent;
 }
 

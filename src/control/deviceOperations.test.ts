@@ -20,14 +20,11 @@ describe('a new value', () => {
     ['at home', { connection: AT_HOME, received: { type: 'request', status: 'off', level: 2 } }],
     // Messages through the cloud have no type.
     ['through the cloud', { connection: THROUGH_CLOUD, received: { status: 'off', level: 2 } }],
-  ])(
-    'is sent %s together with additional fields, which can’t replace it',
-    async (_, { connection, received }) => {
-      home.setConnection('lamp', connection);
-      await setValue('lamp', 'status', 'off', {}, { status: 'on', level: 2 });
-      expect(lamp.received).toEqual([received]);
-    },
-  );
+  ])('is sent %s with additional fields, which can’t replace it', async (_, { connection, received }) => {
+    home.setConnection('lamp', connection);
+    await setValue('lamp', 'status', 'off', {}, { status: 'on', level: 2 });
+    expect(lamp.received).toEqual([received]);
+  });
 
   it('isn’t sent to a lamp out of reach', async () => {
     home.setConnection('lamp', OUT_OF_REACH);
@@ -45,10 +42,7 @@ describe('a lamp is asked for its state', () => {
   it.each<[string, { connection: Partial<Connection>; includeCloud?: boolean; requests: number }]>([
     ['at home', { connection: AT_HOME, requests: 1 }],
     ['not through the cloud by default', { connection: THROUGH_CLOUD, requests: 0 }],
-    [
-      'through the cloud if the caller includes it',
-      { connection: THROUGH_CLOUD, includeCloud: true, requests: 1 },
-    ],
+    ['through the cloud if included', { connection: THROUGH_CLOUD, includeCloud: true, requests: 1 }],
     ['not out of reach', { connection: OUT_OF_REACH, requests: 0 }],
   ])('%s', (_, { connection, includeCloud, requests }) => {
     home.setConnection('lamp', connection);

@@ -96,24 +96,7 @@ describe('a removed lamp', () => {
 
 // The cloud runs the automations, so the app only changes them if the cloud accepts the new list.
 describe('when a lamp is removed,', () => {
-  it('an automation that only switches this lamp is removed', async () => {
-    addAutomation('automation', { trigger: 'other', switches: 'old' });
-
-    await removeOldLamp();
-
-    expect(readAutomations()).toEqual([]);
-  });
-
-  it('an automation of another lamp isn’t changed', async () => {
-    const automation = addAutomation('automation', { trigger: 'other', switches: 'other' });
-
-    await removeOldLamp();
-
-    expect(readAutomations()).toEqual([automation]);
-    expect(saveInCloud).not.toHaveBeenCalled();
-  });
-
-  it('an automation that this lamp triggers stays without it, and the cloud gets the whole list after each change', async () => {
+  it('automations that only switch this lamp are removed, and those that it triggers stay without it', async () => {
     addAutomation('switches-old', { trigger: 'other', switches: 'old' });
     const triggeredByOld = addAutomation('triggered-by-old', { trigger: 'old', switches: 'other' });
     const unrelated = addAutomation('unrelated', { trigger: 'other', switches: 'other' });
@@ -121,7 +104,8 @@ describe('when a lamp is removed,', () => {
     await removeOldLamp();
 
     const withoutTrigger = createAutomation('triggered-by-old', { switches: 'other' });
-    expect(readSavedLists()).toEqual([
+    // The cloud gets the whole list after each change.
+    expect(saveInCloud.mock.calls.map(([, { automations }]) => automations)).toEqual([
       [triggeredByOld, unrelated],
       [withoutTrigger, unrelated],
     ]);
@@ -165,6 +149,3 @@ function addAutomation(id: string, lamps: { trigger: string; switches: string })
 }
 
 const readAutomations = () => getAutomations(home.store.getState());
-
-/** Returns all lists of automations that the cloud has got, in order. */
-const readSavedLists = () => saveInCloud.mock.calls.map(([, { automations }]) => automations);

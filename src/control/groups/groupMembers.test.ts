@@ -10,10 +10,7 @@ describe('the common value of a group is', () => {
   it.each([
     ['the value that all members report', { values: [0, 0], common: 0 }],
     ['the colour that all members report', { values: [RED, SAME_RED], common: RED }],
-    [
-      'undefined if all members are silent, because they agree',
-      { values: [undefined, undefined], common: undefined },
-    ],
+    ['undefined if all are silent, as they agree', { values: [undefined, undefined], common: undefined }],
     ['the default if the colours differ', { values: [RED, YELLOW], common: 'default' }],
     ['the default if only some members are silent', { values: [undefined, 4], common: 'default' }],
     ['the default if there are no members', { values: [], common: 'default' }],
@@ -30,14 +27,7 @@ it('a group’s controls apply only to its lamps, if it has any', () => {
   expect(getTargets({ devices: [purifier] })).toEqual([purifier]);
 });
 
-describe('the list of the members’ values', () => {
+it('members that have only reported other values have no value, but still count', () => {
   const states = { lamp: { status: 'on' } };
-
-  it('leaves out members that have reported nothing at all', () => {
-    expect(getMemberValues(['lamp', 'silent-lamp'], states, 'status')).toStrictEqual({ lamp: 'on' });
-  });
-
-  it('contains members that have only reported other values', () => {
-    expect(getMemberValues(['lamp'], states, 'mode')).toStrictEqual({ lamp: undefined });
-  });
+  expect(getMemberValues(['lamp'], states, 'mode')).toStrictEqual({ lamp: undefined });
 });

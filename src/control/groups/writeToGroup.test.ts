@@ -88,45 +88,43 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('changes a lamp that isn’t registered in the cloud through its link, which also publishes the new state', async () => {
+  it('changes a new lamp, which isn’t registered in the cloud, through its own link', async () => {
     const newLamp = home.addDevice('new');
     switchGroup('on', ['far', 'near', 'new'], { scene: '105' });
     await home.untilAnswered();
 
     expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
+    // The link of the new lamp publishes its state.
     expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
   });
 
-  const refusal = { type: 'error', error: 'busy' };
   const refusals = [
-    { deviceId: 'cloud-far', ...refusal },
-    { deviceId: 'cloud-near', ...refusal },
+    { deviceId: 'cloud-far', type: 'error', error: 'busy' },
+    { deviceId: 'cloud-near', type: 'error', error: 'busy' },
   ];
 
-  describe.each<[string, Outcome]>([
+  it.each<[string, Outcome]>([
     ['the cloud can’t be reached', { error: new Error('Network Error') }],
     ['the lamps refuse the change from the cloud', { data: refusals }],
-  ])('if %s,', (_, outcome) => {
-    beforeEach(() => void setDeviceGroupState.mockResolvedValue(outcome));
+  ])('if %s, changes the near lamp directly, and asks the far lamp for its state', async (_, outcome) => {
+    setDeviceGroupState.mockResolvedValue(outcome);
+    switchGroup('on', ['far', 'near']);
+    await home.untilAnswered();
 
-    it('sends the change directly to the near lamp, and asks the far lamp for its state', async () => {
-      switchGroup('on', ['far', 'near']);
-      await home.untilAnswered();
+    expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
+    expect(farLamp.received).toEqual([]);
+    expect(farLamp.request).toHaveBeenCalledOnce(); // It may or may not have changed.
+    expect(nearLamp.request).not.toHaveBeenCalled();
+  });
 
-      expect(nearLamp.received).toEqual([{ type: 'request', status: 'on' }]);
-      expect(farLamp.received).toEqual([]);
-      expect(farLamp.request).toHaveBeenCalledOnce(); // It may or may not have changed.
-      expect(nearLamp.request).not.toHaveBeenCalled();
-    });
+  it('doesn’t repeat a refused change for a lamp that another phone has switched off in the meantime', async () => {
+    setDeviceGroupState.mockResolvedValue({ data: refusals });
+    switchGroup('on', ['far', 'near']);
+    pendingCommandsOf('near').dropReplacedBy({ status: 'off' }); // as the app does when it learns of that
+    await home.untilAnswered();
 
-    it('sends nothing to a lamp that another phone has switched off in the meantime', async () => {
-      switchGroup('on', ['far', 'near']);
-      pendingCommandsOf('near').dropReplacedBy({ status: 'off' }); // as the app does when it learns of that
-      await home.untilAnswered();
-
-      expect(nearLamp.received).toEqual([]);
-      expect(nearLamp.request).not.toHaveBeenCalled();
-    });
+    expect(nearLamp.received).toEqual([]);
+    expect(nearLamp.request).not.toHaveBeenCalled();
   });
 
   it('changes the near lamp directly, and only once, if the cloud doesn’t answer within a second', async () => {

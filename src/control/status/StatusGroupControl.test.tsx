@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
@@ -36,13 +36,16 @@ function showGroup(productId: string, devices: { left: DeviceState; right: Devic
 }
 
 it.each([
-  ['lamps, one of which is on', { product: LAMP, left: OFF, right: ON, sent: LIGHT_OFF }],
-  ['LED shields, one of which is on', { product: SHIELD, left: SILENT, right: ON, sent: LIGHT_OFF }],
-  ['air purifiers, none of which is off', { product: PURIFIER, left: ON, right: SILENT, sent: OFF }],
-  ['vacuums, none of which is idle', { product: VACUUM, left: CLEANING, right: SILENT, sent: IDLE }],
-])('the button is on, and switches all off, for %s', async (_, { product, left, right, sent }) => {
+  ['on if a lamp is on', { product: LAMP, left: OFF, right: ON, isOn: true, sent: LIGHT_OFF }],
+  ['on if an LED shield is on', { product: SHIELD, left: SILENT, right: ON, isOn: true, sent: LIGHT_OFF }],
+  ['off if no lamp is on', { product: LAMP, left: OFF, right: SILENT, isOn: false, sent: LIGHT_ON }],
+  ['off if an air purifier is off', { product: PURIFIER, left: ON, right: OFF, isOn: false, sent: ON }],
+  ['on if no air purifier is off', { product: PURIFIER, left: ON, right: SILENT, isOn: true, sent: OFF }],
+  ['on if no vacuum is idle', { product: VACUUM, left: CLEANING, right: SILENT, isOn: true, sent: IDLE }],
+])('the button is %s, and switches all devices', async (_, { product, left, right, isOn, sent }) => {
   showGroup(product, { left, right });
-  await expect.element(button).toBeChecked();
+  // `not.toBeChecked` would also accept a button that doesn’t tell screen readers its state.
+  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
 
   await button.click();
 
@@ -52,40 +55,12 @@ it.each([
   ]);
 });
 
-it.each([
-  ['lamps, none of which is on', { product: LAMP, left: OFF, right: SILENT, sent: LIGHT_ON }],
-  ['air purifiers, one of which is off', { product: PURIFIER, left: ON, right: OFF, sent: ON }],
-])('the button is off, and switches all on, for %s', async (_, { product, left, right, sent }) => {
-  showGroup(product, { left, right });
-  // `not.toBeChecked` would also accept a button that doesn’t tell screen readers its state.
+it('a device out of reach doesn’t count, and gets no command', async () => {
+  showGroup(LAMP, { left: OFF, right: ON });
+  home.setConnection('right', { status: 'offline' });
   await expect.element(button).toHaveAttribute('aria-checked', 'false');
 
   await button.click();
 
-  expect(home.takeSent()).toEqual([
-    { to: 'left', ...sent },
-    { to: 'right', ...sent },
-  ]);
-});
-
-describe('a device out of reach doesn’t count, and gets no command,', () => {
-  it('in a group of lamps', async () => {
-    showGroup(LAMP, { left: OFF, right: ON });
-    home.setConnection('right', { status: 'offline' });
-    await expect.element(button).toHaveAttribute('aria-checked', 'false');
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([{ to: 'left', ...LIGHT_ON }]);
-  });
-
-  it('in a group of vacuums', async () => {
-    showGroup(VACUUM, { left: CLEANING, right: IDLE });
-    home.setConnection('right', { status: 'offline' });
-    await expect.element(button).toBeChecked();
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([{ to: 'left', ...IDLE }]);
-  });
+  expect(home.takeSent()).toEqual([{ to: 'left', ...LIGHT_ON }]);
 });

@@ -14,7 +14,6 @@ beforeEach(() => {
 });
 
 interface SwitchedLamp {
-  before: 'on' | 'off';
   /** The fade times that the user has set in the app. */
   inApp?: Partial<FadeSetting>;
   /** The fade times that the lamp has reported. */
@@ -26,53 +25,31 @@ interface SwitchedLamp {
 
 const SLOW = { in: 2000, out: 500 };
 const AT_ONCE = { in: 0, out: 0 };
+const ON = { status: 'on' };
+const ON_SLOWLY = { status: 'on', fade: { in: 2000 } };
+const OFF = { status: 'off' };
+const OFF_SLOWLY = { status: 'off', fade: { out: 500 } };
 
 it.each<[string, SwitchedLamp]>([
-  [
-    'on gets the fade-in time from the app',
-    { before: 'off', inApp: SLOW, sent: { status: 'on', fade: { in: 2000 } } },
-  ],
-  [
-    'on gets the fade-in time from the app in place of its own',
-    { before: 'off', inApp: SLOW, onLamp: AT_ONCE, sent: { status: 'on', fade: { in: 2000 } } },
-  ],
-  [
-    'on doesn’t get a fade-in time that it already has',
-    { before: 'off', inApp: SLOW, onLamp: SLOW, sent: { status: 'on' } },
-  ],
-  [
-    'on keeps its own fade-in time if the app has none',
-    { before: 'off', onLamp: SLOW, sent: { status: 'on' } },
-  ],
-  [
-    'on gets no fade-in time if its firmware can’t fade',
-    { before: 'off', inApp: SLOW, firmwareVersion: 'V1.0.0.0', sent: { status: 'on' } },
-  ],
-  [
-    'off gets the fade-out time from the app in place of its own',
-    { before: 'on', inApp: SLOW, onLamp: AT_ONCE, sent: { status: 'off', fade: { out: 500 } } },
-  ],
-  [
-    'off keeps its own fade-out time if the app has only a fade-in time',
-    { before: 'on', inApp: { in: 2000 }, onLamp: AT_ONCE, sent: { status: 'off' } },
-  ],
-  [
-    'off gets no fade-out time if neither the app nor the lamp has one',
-    { before: 'on', onLamp: { in: 2000 }, sent: { status: 'off' } },
-  ],
-])(
-  'a lamp that is switched %s',
-  async (_, { before, inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
-    home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
-    home.show(
-      <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
-    );
+  ['on gets the app’s fade time', { inApp: SLOW, sent: ON_SLOWLY }],
+  ['on gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: ON_SLOWLY }],
+  ['on gets no fade time that it already has', { inApp: SLOW, onLamp: SLOW, sent: ON }],
+  ['on keeps its own fade time if the app has none', { onLamp: SLOW, sent: ON }],
+  ['on gets no fade time if it can’t fade', { inApp: SLOW, firmwareVersion: 'V1.0.0.0', sent: ON }],
+  ['off gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: OFF_SLOWLY }],
+  ['off doesn’t get the fade time for on', { inApp: { in: 2000 }, onLamp: AT_ONCE, sent: OFF }],
+  ['off gets no fade time if neither the app nor the lamp has one', { onLamp: { in: 2000 }, sent: OFF }],
+])('a lamp that is switched %s', async (_, { inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
+  const before = sent.status === 'on' ? 'off' : 'on';
+  home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
+  home.show(
+    <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
+  );
 
-    await page.getByRole('switch').click();
+  await page.getByRole('switch').click();
 
-    expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
-  },
-);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
+});
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.
 it('the fade times that several lamps report are stored together, so that lists render only once', async () => {

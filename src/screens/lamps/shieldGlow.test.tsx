@@ -10,7 +10,7 @@ import { LedShieldDualColorGroupWidget, LedShieldDualColorWidget } from './LedSh
 
 const SHIELD = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
-const findGlows = () => document.querySelectorAll('img[src*=logo]');
+const findGlows = () => document.querySelectorAll<HTMLElement>('img[src*=logo]');
 
 /** The part of each button for a colour that the glow covers. */
 const RIGHT_PART = { x: 0.9 };
@@ -27,10 +27,11 @@ it('on a small phone, the glow of a shield covers buttons for colours, but doesn
   await expect.poll(findGlows).toHaveLength(1);
 
   const colors = page.getByRole('button', { name: /°/ }).elements(); // such as "green, 113°, 93 %"
-  const covered = colors.filter((color) => overlap(color, findGlows()[0]!));
-  const blocked = colors.filter((color) => !color.contains(elementAt(color, RIGHT_PART)));
-  expect(covered).not.toEqual([]);
-  expect(blocked.map(({ ariaLabel }) => ariaLabel)).toEqual([]);
+  const findBlocked = () => colors.filter((color) => !color.contains(elementAt(color, RIGHT_PART)));
+  expect(findBlocked().map(({ ariaLabel }) => ariaLabel)).toEqual([]);
+
+  findGlows()[0]!.style.pointerEvents = 'auto'; // Now, the glow blocks what it covers.
+  expect(findBlocked()).not.toEqual([]);
 });
 
 describe('the glow in a group of a lamp and an LED shield', () => {
@@ -54,8 +55,3 @@ describe('the glow in a group of a lamp and an LED shield', () => {
     await expect.poll(findGlows).toHaveLength(0);
   });
 });
-
-function overlap(one: Element, other: Element): boolean {
-  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
-  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-}

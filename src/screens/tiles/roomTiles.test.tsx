@@ -89,9 +89,9 @@ describe('the tile of an empty room', () => {
 
 // The screen of a room begins with a tile for all its lights, which looks like the tile of a group.
 it('the tile for all lights of a room shows their number, without other devices', async () => {
-  const [ceilingLamp, tableLamp] = [home.addDevice('ceiling lamp', {}), home.addDevice('table lamp', {})];
+  const study = addStudy(addVacuum(), home.addDevice('lamp', {}), home.addDevice('other lamp', {}));
 
-  home.show(<GroupTile group={addStudy(addVacuum(), ceilingLamp, tableLamp)} />);
+  home.show(<GroupTile group={study} />);
 
   await expect.element(page.getByText('All lights')).toBeVisible();
   await expect.element(page.getByText('2', { exact: true })).toBeVisible();

@@ -28,15 +28,11 @@ describe('the tile of a vacuum', () => {
   it('has a hidden button that sends the vacuum to its dock', async () => {
     const GO_TO_DOCK = 9; // a mode
     await expect.element(page.getByText('Charging')).toBeVisible(); // the tile is ready
-    revealDockButton();
+    // The keyboard's focus makes the hidden button appear, as a swipe does on a phone.
+    document.querySelector<HTMLElement>('[aria-label="Dock"]')!.focus();
 
     await page.getByRole('button', { name: 'Dock' }).click();
 
     expect(home.takeSent()).toEqual([{ to: 'vacuum', workingmode: GO_TO_DOCK }]);
   });
-
-  /** The keyboard's focus makes the hidden button appear, as a swipe does on a phone. */
-  function revealDockButton() {
-    document.querySelector<HTMLElement>('[aria-label="Dock"]')!.focus();
-  }
 });
