@@ -8,9 +8,7 @@ import { openStep } from './testing/openStep';
 describe('the error of a step that can be skipped', () => {
   it('offers to skip the step, to try again and to get help', async () => {
     const [onSkip, onRetry, onInfo] = [vi.fn(), vi.fn(), vi.fn()];
-    renderInKit(
-      <ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={onSkip} onRetry={onRetry} onInfo={onInfo} />,
-    );
+    renderInKit(<ErrorView errorCode={undefined} onSkip={onSkip} onRetry={onRetry} onInfo={onInfo} />);
 
     await button('Try again').click();
     expect(onRetry).toHaveBeenCalledOnce();
@@ -22,7 +20,7 @@ describe('the error of a step that can be skipped', () => {
   });
 
   it('can’t be skipped at first, because an early press may have been meant for the previous step', async () => {
-    renderInKit(<ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={() => {}} onRetry={() => {}} />);
+    renderInKit(<ErrorView errorCode={undefined} onSkip={() => {}} onRetry={() => {}} />);
 
     await expect.element(button('Skip')).toBeDisabled();
     await expect.element(button('Skip')).toBeEnabled();
