@@ -8,7 +8,9 @@ import { openStep } from './testing/openStep';
 describe('the error of a step that can be skipped', () => {
   it('offers to skip the step, to try again and to get help', async () => {
     const [onSkip, onRetry, onInfo] = [vi.fn(), vi.fn(), vi.fn()];
-    renderInKit(<ErrorView errorCode={undefined} onSkip={onSkip} onRetry={onRetry} onInfo={onInfo} />);
+    renderInKit(
+      <ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={onSkip} onRetry={onRetry} onInfo={onInfo} />,
+    );
 
     await button('Try again').click();
     expect(onRetry).toHaveBeenCalledOnce();
