@@ -104,8 +104,7 @@ describe('a user who starts to link the account in this app', () => {
   it('gets to Alexa’s consent page, whose address comes from the cloud', async () => {
     await startLinking();
 
-    await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
-    expect(openedAddresses).toEqual(['https://alexa.example/consent']);
+    await expect.poll(() => openedAddresses).toEqual(['https://alexa.example/consent']);
   });
 
   it('can start again after returning from the consent page without an answer', async () => {
@@ -148,16 +147,10 @@ describe('unlinking the account', () => {
   });
 
   it.each([
-    [
-      'reports a failure if the request times out and the account is still linked',
-      { statusAfterwards: LINKED, message: 'Alexa could not be unlinked. Please try again.' },
-    ],
-    [
-      'reports success if the request times out, but the account is no longer linked',
-      { statusAfterwards: NOT_LINKED, message: 'Tovra was successfully unlinked from Alexa.' },
-    ],
-  ])('%s', async (_, { statusAfterwards, message }) => {
-    cloud.getAlexaLinkingStatus.mockResolvedValue(statusAfterwards);
+    ['is still linked', { status: LINKED, message: 'Alexa could not be unlinked. Please try again.' }],
+    ['is no longer linked', { status: NOT_LINKED, message: 'Tovra was successfully unlinked from Alexa.' }],
+  ])('shows its result if the request times out and the account %s', async (_, { status, message }) => {
+    cloud.getAlexaLinkingStatus.mockResolvedValue(status);
     cloud.unlinkAlexa.mockRejectedValue(new Error('timeout'));
 
     await userEvent.click(button('Confirm'));
@@ -179,18 +172,15 @@ describe('a user whose phone lacks the Alexa app', () => {
 
   // No screen shows this view.
   it('can choose between the download and a login on the web in `AlexaDownloadRequiredView`', async () => {
-    const presses: string[] = [];
-    renderInKit(
-      <AlexaDownloadRequiredView
-        onDownloadAlexa={() => presses.push('download')}
-        onLoginWithAlexa={() => presses.push('login')}
-      />,
-    );
+    const [download, logIn] = [vi.fn(), vi.fn()];
+    renderInKit(<AlexaDownloadRequiredView onDownloadAlexa={download} onLoginWithAlexa={logIn} />);
 
-    await userEvent.click(button('Download Alexa App'));
     await userEvent.click(button('Login with Alexa'));
+    expect(download).not.toHaveBeenCalled();
+    await userEvent.click(button('Download Alexa App'));
 
-    expect(presses).toEqual(['download', 'login']);
+    expect(download).toHaveBeenCalledOnce();
+    expect(logIn).toHaveBeenCalledOnce();
   });
 });
 

@@ -40,7 +40,7 @@ it('the last button of a setup syncs the new device only once, no matter how oft
 describe('after a setup, Vanteri’s skin', () => {
   const VANTERI_LAMP = '@pmr.vanteri.black.ledshield.rgb';
   const ORDINARY_LAMP = ProductIds.E27_RGB;
-  const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
+  const { VANTERI } = ThemeVariants;
 
   let home: TestControls;
   const canSelectSkin = () => getIsVanteriBlackSkinUser(home.store.getState());
@@ -48,14 +48,14 @@ describe('after a setup, Vanteri’s skin', () => {
     home = openTestControls();
   });
 
-  async function finishSetup(newLamp: string, { skin }: { skin: string }) {
+  async function finishSetup(newLamp: string, { skin }: { skin?: string } = {}) {
     await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
     await finishButton.click();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
   }
 
   it('is applied if the user’s first lamp is one of Vanteri’s', async () => {
-    await finishSetup(VANTERI_LAMP, { skin: TOVRA_LIGHT });
+    await finishSetup(VANTERI_LAMP);
 
     expect(changeSkin).toHaveBeenCalledExactlyOnceWith(VANTERI);
     expect(canSelectSkin()).toBe(true);
@@ -63,7 +63,7 @@ describe('after a setup, Vanteri’s skin', () => {
 
   it('isn’t applied if the user already has an ordinary lamp', async () => {
     home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
-    await finishSetup(VANTERI_LAMP, { skin: TOVRA_LIGHT });
+    await finishSetup(VANTERI_LAMP);
 
     expect(changeSkin).not.toHaveBeenCalled();
     expect(canSelectSkin()).toBe(true);
@@ -77,7 +77,7 @@ describe('after a setup, Vanteri’s skin', () => {
   });
 
   it('can’t be selected if the new lamp is an ordinary one', async () => {
-    await finishSetup(ORDINARY_LAMP, { skin: TOVRA_LIGHT });
+    await finishSetup(ORDINARY_LAMP);
 
     expect(changeSkin).not.toHaveBeenCalled();
     expect(canSelectSkin()).toBe(false);

@@ -28,14 +28,13 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await page.getByText('Guests').click();
   }
 
-  it('tells the setup which network is chosen, and clears the password', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
+  it('clears the password if another network is chosen', async () => {
+    await openStep('WIFI_PROMPT', { context: withNetworks });
     await expect.element(password).toHaveValue('warm-welcome');
 
     await chooseGuests();
 
     await expect.element(password).toHaveValue('');
-    expect(events).toEqual([{ type: 'ENTER_SSID', data: 'Guests' }]); // so that the list can mark it
   });
 
   it('submits the chosen network with its password', async () => {
@@ -48,7 +47,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await expect
       .poll(() => events)
       .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' }, // for the choice
+        { type: 'ENTER_SSID', data: 'Guests' }, // for the choice, so that the list can mark it
         { type: 'ENTER_SSID', data: 'Guests' }, // The other events are for the submitted form.
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },

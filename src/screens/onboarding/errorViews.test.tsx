@@ -22,7 +22,7 @@ describe('the error of a step that can be skipped', () => {
   });
 
   it('can’t be skipped at first, because an early press may have been meant for the previous step', async () => {
-    renderInKit(<ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={() => {}} onRetry={() => {}} />);
+    renderInKit(<ErrorView errorCode={undefined} onSkip={() => {}} onRetry={() => {}} />);
 
     await expect.element(button('Skip')).toBeDisabled();
     await expect.element(button('Skip')).toBeEnabled();

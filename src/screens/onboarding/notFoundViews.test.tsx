@@ -1,35 +1,25 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ScrollView } from '#/ui/scroll/ScrollView';
 import { button } from '#/ui/testing/button';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 
 // The setup doesn't use these views. It shows `ErrorView` instead.
+it('each view for a device that wasn’t found has a headline and a button', async () => {
+  const presses: string[] = [];
+  renderInKit(
+    <ScrollView>
+      <SearchingErrorView handleRetry={() => presses.push('retry')} />
+      <ConnectApManuallyView onNext={() => presses.push('next')} />
+      <ConnectErrorView />
+    </ScrollView>,
+  );
 
-const onPress = vi.fn();
-
-it.each([
-  [
-    'a device that wasn’t found can be searched again',
-    { view: <SearchingErrorView handleRetry={onPress} />, headline: 'No device found', name: 'Try again' },
-  ],
-  [
-    'the setup can go on after the user has joined the device’s Wi-Fi in the phone’s settings',
-    { view: <ConnectApManuallyView onNext={onPress} />, headline: 'Connect manually', name: 'Continue' },
-  ],
-])('%s', async (_, { view, headline, name }) => {
-  onPress.mockClear();
-  renderInKit(view);
-  await expect.element(page.getByRole('heading', { name: headline })).toBeVisible();
-
-  await button(name).click();
-
-  expect(onPress).toHaveBeenCalledOnce();
-});
-
-it('the view for a failed connection has a button for another search', async () => {
-  renderInKit(<ConnectErrorView />);
-
-  await expect.element(page.getByRole('heading', { name: 'Connect device' })).toBeVisible();
+  for (const name of ['No device found', 'Connect manually', 'Connect device'])
+    await expect.element(page.getByRole('heading', { name })).toBeVisible();
+  await button('Try again').click();
+  await button('Continue').click();
+  expect(presses).toEqual(['retry', 'next']);
   await expect.element(button('Search again')).toBeEnabled(); // A press only writes to the log.
 });

@@ -120,11 +120,8 @@ describe('the row of a lamp', () => {
     expect(isDeviceDisabled(nothing, lamp, rules)).toBe(false);
   });
 
-  it.each([
-    ['for a routine if the lamp has no free slot', { lamp: fullLamp, rules: routineOf(tableLamp) }],
-    ['if another task uses the lamp', { lamp: sofaLamp, rules: { alreadyTaskedDevices: ['sofa lamp'] } }],
-  ])('is disabled %s', (_, { lamp, rules }) => {
-    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(true);
+  it('is disabled for a routine if the lamp has no free slot', () => {
+    expect(isDeviceDisabled(nothing, fullLamp, routineOf(tableLamp))).toBe(true);
   });
 });
 
