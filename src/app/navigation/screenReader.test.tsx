@@ -35,7 +35,10 @@ describe('a control is fine if it', () => {
   it.each([
     ['is German', '<button>«Speichern»</button>'],
     ['contains a name that the user has chosen', '<button>«Lampe» Kim’s lamp</button>'],
-    ['has international words', '<button>5 min 20 ms CW WW HEX AQI FAQ kim@a.example room_x</button>'],
+    [
+      'has international words',
+      '<button>«Dauer» 5 min 20 ms, CW, WW, HEX, AQI, FAQ, kim@tovra.example, room_kitchen</button>',
+    ],
     ['is a link in a German sentence', '<p>«Lies die <a role="link" href="/">Regeln</a>»</p>'],
     ['abbreviates its label', '<button aria-label="«Montag»"><b>«Mo»</b></button>'],
     ['says why it’s disabled', '<a role="switch" aria-disabled="true" aria-description="«fern»">«Lampe»</a>'],
