@@ -192,10 +192,7 @@ describe('an update', () => {
     ['has worked if the lamp reports the new version', { to: 'V2', reported: 'V2', state: 'INSTALLED' }],
     ['has failed if the lamp still reports the old version', { to: 'V2', reported: 'V1', state: 'ERROR' }],
     // Admins can choose any version, even the one that the lamp already has.
-    [
-      'to the same version has worked if the lamp reports it',
-      { to: 'V1', reported: 'V1', state: 'INSTALLED' },
-    ],
+    ['to the same version has worked if it is reported', { to: 'V1', reported: 'V1', state: 'INSTALLED' }],
   ])('%s', async (_, { to, reported, state }) => {
     startUpdate({ chip: 'esp', from: 'V1', to, deadline: 0 });
 

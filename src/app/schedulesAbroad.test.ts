@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { lampTask } from '#/control/testing/schedules';
+import { sleep } from '#/core/time';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { readTimezone } from '../../simulated-home/timezone';
@@ -96,7 +97,7 @@ async function createDailyAutomation(time: { hour: number; minute: number }): Pr
 async function expectLightAtHalfPastSeven(): Promise<void> {
   // This is ten seconds early, because the home's clock also runs while the test waits.
   advanceTo('19:29:50');
-  await new Promise((resolve) => setTimeout(resolve, 300)); // by now, the lamps would have reacted
+  await sleep(300); // by now, the lamps would have reacted
   for (const lamp of lamps) expect(lamp.state.status).toBe('off');
 
   advanceTo('19:30:00');

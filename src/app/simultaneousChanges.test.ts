@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { interceptRequests } from './testing/virtualHome/interceptRequests';
-import type { VirtualUser } from './testing/virtualHome/startVirtualUser';
 import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -187,20 +186,17 @@ it('the home gets only one of two automations that users create for the same eve
 });
 
 it.each([
-  [
-    'routines',
-    { add: (user: VirtualUser, name: string) => user.addRoutine(name), list: () => alice.routines() },
-  ],
-  ['automations', { add: (user, name) => user.addAutomation(name), list: () => alice.automations() }],
-  ['effects', { add: (user, name) => user.addEffect(name), list: () => alice.effects() }],
-])('three %s that are created at the same time are all kept', async (_, { add, list }) => {
-  const before = list();
+  ['routines', 'addRoutine'],
+  ['automations', 'addAutomation'],
+  ['effects', 'addEffect'],
+] as const)('three %s that are created at the same time are all kept', async (list, add) => {
+  const before = alice[list]();
   letRequestsOvertakeEachOther();
 
-  await untilDone(Promise.all([add(alice, 'by Alice'), add(bob, 'by Bob'), add(carol, 'by Carol')]));
+  await untilDone(Promise.all([alice[add]('by Alice'), bob[add]('by Bob'), carol[add]('by Carol')]));
 
   await expectInTheEnd();
-  expect(list().toSorted()).toEqual([...before, 'by Alice', 'by Bob', 'by Carol']);
+  expect(alice[list]().toSorted()).toEqual([...before, 'by Alice', 'by Bob', 'by Carol']);
 });
 
 describe('if the phones of Alice and Bob choose the same number for new effects, and Bob’s is saved first', () => {

@@ -159,11 +159,7 @@ it.each([
 ])('nothing disappears from any phone if the cloud refuses %s', async (_, { startRefusing }) => {
   startRefusing();
 
-  const isAutomationRemoved = alice.removeAutomation('Automation 1').then(
-    () => true,
-    () => false,
-  );
-  expect(await untilDone(isAutomationRemoved)).toBe(false);
+  await expect(untilDone(alice.removeAutomation('Automation 1'))).rejects.toThrow('Request failed');
   const isEffectRemoved = alice.removeEffect('Effect 1').catch(() => false);
   expect(await untilDone(isEffectRemoved)).toBe(false);
   await letPhonesSync();

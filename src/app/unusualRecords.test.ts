@@ -30,24 +30,12 @@ interface UnusualLamp {
 it.each<[string, UnusualLamp]>([
   [
     'a field and a state that only newer apps know',
-    {
-      stored: { mood: ['calm'], updateState: 'PAUSED' },
-      shown: { mood: ['calm'], updateState: 'PAUSED' },
-    },
+    { stored: { mood: ['calm'], updateState: 'PAUSED' }, shown: { mood: ['calm'], updateState: 'PAUSED' } },
   ],
-  [
-    'a name in two languages',
-    {
-      stored: { name: { en: 'Lamp', de: 'Lampe' } },
-      shown: { name: undefined },
-    },
-  ],
+  ['a name in two languages', { stored: { name: { en: 'Lamp', de: 'Lampe' } }, shown: { name: undefined } }],
   [
     'a filter that can’t be converted to text, which a screen would try',
-    {
-      stored: { filterInfo: { modelNo: { toString: 1 } } },
-      shown: { filterInfo: undefined },
-    },
+    { stored: { filterInfo: { modelNo: { toString: 1 } } }, shown: { filterInfo: undefined } },
   ],
   ['no product', { stored: { productId: undefined }, shown: { productId: '' } }],
   [
@@ -56,10 +44,7 @@ it.each<[string, UnusualLamp]>([
   ],
   [
     'an invalid product, which can’t be shown',
-    {
-      stored: { productId: { family: 'lamp' } },
-      shown: undefined,
-    },
+    { stored: { productId: { family: 'lamp' } }, shown: undefined },
   ],
   [
     'a number as its firmware version',

@@ -55,20 +55,18 @@ describe('a new room is uploaded only once', () => {
 });
 
 // The cloud takes 50 milliseconds for each response here.
-it.each([
-  [
-    'a new room appears',
-    { change: () => alice.addRoom('Attic'), rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic'] },
-  ],
-  ['a removed room disappears', { change: () => alice.removeRoom('Room 3'), rooms: ['Room 1', 'Room 2'] }],
-])('%s on other phones within 0.2 seconds', async (_, { change, rooms }) => {
+it('other phones show a new room within 0.2 seconds, and hide a removed one as quickly', async () => {
   await letPhonesSync();
-
-  change();
+  alice.addRoom('Attic');
   await passTime(0.2 * SECOND);
+  expect(bob.rooms()).toEqual(['Room 1', 'Room 2', 'Room 3', 'Attic']);
+  expect(carol.rooms()).toEqual(['Room 1', 'Room 2', 'Room 3', 'Attic']);
 
-  expect(bob.rooms()).toEqual(rooms);
-  expect(carol.rooms()).toEqual(rooms);
+  await letPhonesSync();
+  alice.removeRoom('Room 3');
+  await passTime(0.2 * SECOND);
+  expect(bob.rooms()).toEqual(['Room 1', 'Room 2', 'Attic']);
+  expect(carol.rooms()).toEqual(['Room 1', 'Room 2', 'Attic']);
 });
 
 it('the list of routines that a lamp still lacks is uploaded without a change by the user', async () => {

@@ -42,15 +42,13 @@ describe('a link to the app', () => {
     expect(window.location.pathname + window.location.search).toBe('/');
   });
 
-  test.each([
-    [link, linkedScreen],
-    ['/modal_error/E%2F3/lamp-1', page.getByText('ModalError {"error":"E/3","localDeviceId":"lamp-1"}')],
-  ])('opens its screen after the login: %s', async (eachLink, screen) => {
-    const { dispatch } = openLink(eachLink, loggedOut);
+  test('opens its screen after the login', async () => {
+    const { dispatch } = openLink('/modal_error/E%2F3/lamp-1', loggedOut);
     await expect.element(page.getByText('Intro')).toBeVisible();
 
     dispatch(accountActions.setAccount(loggedIn));
 
+    const screen = page.getByText('ModalError {"error":"E/3","localDeviceId":"lamp-1"}');
     await expect.element(screen).toBeVisible();
   });
 

@@ -4,26 +4,17 @@ import { findControlsOutOfReach, findFaultyControls } from './testing/screenRead
 
 // German texts of the app are marked: «Speichern».
 
-describe('a control is faulty if it', () => {
+describe('a control is reported as', () => {
   it.each([
-    ['has no name', { html: '<button></button>', fault: 'nameless' }],
-    ['has only a letter', { html: '<button>«W»</button>', fault: 'only a letter' }],
-    ['has only an example', { html: '<input aria-label="«z. B. Küche»">', fault: 'only an example' }],
-    ['has only a number', { html: '<button>«Schritt» 2</button>', fault: 'only numbered' }],
-    ['is English', { html: '<button>Save</button>', fault: 'English (Save)' }],
-    [
-      'has an English example',
-      { html: '<input aria-label="«Name»" placeholder="Kitchen">', fault: 'English (Kitchen)' },
-    ],
-    [
-      'has a label that hides a text',
-      { html: '<button aria-label="«Lampe»"><b>«an»</b></button>', fault: 'visible but not announced' },
-    ],
-    [
-      'is disabled without a reason',
-      { html: '<a role="switch" aria-disabled="true">«Lampe»</a>', fault: 'disabled without a reason' },
-    ],
-  ])('%s', (_, { html, fault }) => {
+    ['nameless', '<button></button>'],
+    ['only a letter', '<button>«W»</button>'],
+    ['only an example', '<input aria-label="«z. B. Küche»">'],
+    ['only numbered', '<button>«Schritt» 2</button>'],
+    ['English (Save)', '<button>Save</button>'],
+    ['English (Kitchen)', '<input aria-label="«Name»" placeholder="Kitchen">'],
+    ['visible but not announced', '<button aria-label="«Lampe»"><b>«an»</b></button>'],
+    ['disabled without a reason', '<a role="switch" aria-disabled="true">«Lampe»</a>'],
+  ])('%s', (fault, html) => {
     document.body.innerHTML = html;
 
     const faults = findFaultyControls({ exceptNamesIn: {} });
@@ -31,7 +22,7 @@ describe('a control is faulty if it', () => {
     expect(faults).toEqual([expect.stringContaining(`${fault}: `)]);
   });
 
-  it('is inside another one', () => {
+  it('inside another control', () => {
     document.body.innerHTML = '<div role="button">«Lampe» <a href="/">«mehr»</a></div>';
 
     const faults = findFaultyControls({ exceptNamesIn: {} });
@@ -45,15 +36,12 @@ describe('a control is fine if it', () => {
     ['is German', '<button>«Speichern»</button>'],
     ['contains a name that the user has chosen', '<button>«Lampe» Kim’s lamp</button>'],
     [
-      'contains units and other international words',
+      'has international words',
       '<button>«Dauer» 5 min 20 ms, CW, WW, HEX, AQI, FAQ, kim@tovra.example, room_kitchen</button>',
     ],
     ['is a link in a German sentence', '<p>«Lies die <a role="link" href="/">Regeln</a>»</p>'],
     ['abbreviates its label', '<button aria-label="«Montag»"><b>«Mo»</b></button>'],
-    [
-      'is a switch that is disabled with a reason',
-      '<button role="switch" aria-disabled="true" aria-description="«nicht erreichbar»">«Lampe»</button>',
-    ],
+    ['says why it’s disabled', '<a role="switch" aria-disabled="true" aria-description="«fern»">«Lampe»</a>'],
     ['is hidden from screen readers', '<div aria-hidden="true"><button>Save</button></div>'],
   ])('%s', (_, html) => {
     document.body.innerHTML = html;

@@ -75,31 +75,22 @@ it('a stranger gets no token of a first-generation lamp, which never announces i
   expect(stranger.receivedTokens).not.toContain(olderLamp.record.accessToken);
 });
 
-describe('if a stranger has taken a lamp’s place while the cloud was down,', () => {
-  beforeEach(async () => {
-    lamp.answersAtHome = false; // only the cloud reaches it
-    home.cloud.isUp = false;
-    await home.startAndConnect();
-    await announceStrangerAs(lamp);
-    expect(home.receiverFor(lamp)).toBe('stranger');
+it('a stranger who takes a lamp’s place while the cloud is down loses it afterwards', async () => {
+  lamp.answersAtHome = false; // only the cloud reaches it
+  home.cloud.isUp = false;
+  await home.startAndConnect();
+  await announceStrangerAs(lamp);
+  expect(home.receiverFor(lamp)).toBe('stranger');
 
-    home.cloud.isUp = true;
-    await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
-  });
+  home.cloud.isUp = true;
+  await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
+  expect(home.receiverFor(lamp)).toBe('cloud');
 
-  it('the app uses the cloud when it is back', () => {
-    expect(home.receiverFor(lamp)).toBe('cloud');
-  });
-
-  it('the stranger then receives no requests, even if it announces itself again', async () => {
-    stranger.receivedTokens.length = 0;
-
-    await announceStrangerAs(lamp);
-    await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
-
-    expect(home.receiverFor(lamp)).toBe('cloud');
-    expect(stranger.receivedTokens).toEqual([]); // each request contains a token
-  });
+  stranger.receivedTokens.length = 0;
+  await announceStrangerAs(lamp); // is ignored now
+  await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
+  expect(home.receiverFor(lamp)).toBe('cloud');
+  expect(stranger.receivedTokens).toEqual([]); // each request contains a token
 });
 
 // The app can't recognise a stranger until the cloud has reported the lamp's address.

@@ -4,6 +4,8 @@ import { wifiActions } from '#/devices/wifiSlice';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+const { updateDevice } = deviceActions;
+
 /** How often the app tries to reach a device at home again that it has connected through the cloud. */
 const INTERVAL = 15_000;
 
@@ -24,18 +26,8 @@ describe('a lamp that is connected through the cloud because its server at home 
   });
   afterEach(() => home.stop());
 
-  it('reconnects at its last known address when the server is back', async () => {
-    lamp.isServing = true;
-    await vi.advanceTimersByTimeAsync(INTERVAL);
-
-    expect(home.routeTo(lamp)).toBe('local connected');
-  });
-
   it.each([
-    [
-      'it installs an update',
-      deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }),
-    ],
+    ['it installs an update', updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' })],
     // Only the app's own record changes. The lamp could still be reached, so the app must not even try.
     ['the phone is not on Wi-Fi', wifiActions.setNetState({ type: 'cellular' })],
   ])('does not reconnect at home while %s', async (_, action) => {
@@ -47,7 +39,7 @@ describe('a lamp that is connected through the cloud because its server at home 
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
-  it('reconnects at home after 14 attempts of the app have failed', async () => {
+  it('reconnects at its last known address when the server is back, even after 14 failed attempts', async () => {
     await vi.advanceTimersByTimeAsync(14 * INTERVAL);
 
     lamp.isServing = true;

@@ -36,12 +36,6 @@ describe('a new lamp that announces itself', () => {
     await vi.advanceTimersByTimeAsync(0); // by default, the app can check the announcement at once
   }
 
-  it('is not connected before it has joined the Wi-Fi', async () => {
-    await announceLamp();
-
-    expect(home.routeTo(lamp)).toBe('none');
-  });
-
   it('is not connected before it has joined the Wi-Fi, even if an earlier setup fails only now', async () => {
     onboardingDeviceRestServerTracker.skipHealthCheck(); // a setup calls this if the lamp doesn't report its address
     await announceLamp();

@@ -12,6 +12,8 @@ import { PretendHome } from './testing/PretendHome';
  * start.
  */
 
+const { updateDevice } = deviceActions;
+
 let home: PretendHome;
 let lamp: PretendDevice;
 
@@ -96,7 +98,7 @@ describe('if the cloud takes a minute to answer, an announced lamp is connected'
 describe('the announcement of a lamp that the cloud doesn’t know', () => {
   beforeEach(() => {
     // The cloud can't connect such a lamp. If the app connects it, the app has used the announcement.
-    home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
+    home.store.dispatch(updateDevice({ localDeviceId: 'lamp', cloudDeviceId: undefined }));
   });
 
   it('is enough to connect the lamp', async () => {
@@ -106,10 +108,7 @@ describe('the announcement of a lamp that the cloud doesn’t know', () => {
   });
 
   it.each([
-    [
-      'the app has no token for the lamp',
-      deviceActions.updateDevice({ localDeviceId: 'lamp', accessToken: undefined }),
-    ],
+    ['the app has no token for the lamp', updateDevice({ localDeviceId: 'lamp', accessToken: undefined })],
     ['the user has chosen to use only the cloud', appActions.setCloudOnly(true)],
   ])('is ignored if %s', async (_, action) => {
     home.store.dispatch(action);

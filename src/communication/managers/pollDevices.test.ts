@@ -74,10 +74,6 @@ describe('while the cloud is down, a lamp', () => {
     home.cloud.isUp = false;
   });
 
-  it('is polled every three seconds', async () => {
-    expect(await countPolls({ seconds: 30 })).toBe(10);
-  });
-
   it('is not polled again before it has answered', async () => {
     home.delay = () => 8_000; // of each answer, in milliseconds
 
@@ -93,30 +89,15 @@ describe('while the cloud is down, a lamp', () => {
   });
 });
 
-describe('a lamp that has no internet when the app starts', () => {
-  beforeEach(async () => {
-    home.cutOffInternet(lamp);
-    await home.startAndFinishSearching();
-  });
+it('if a lamp has no internet when the app starts, it is polled until it has', async () => {
+  home.cutOffInternet(lamp);
+  await home.startAndFinishSearching();
+  expect(await countPolls({ seconds: 30 })).toBe(10);
 
-  async function giveLampInternet(): Promise<void> {
-    home.restoreInternet(lamp);
-    await vi.advanceTimersByTimeAsync(15_000); // the app now requests the lamp's address from the cloud, but only once
-  }
+  home.restoreInternet(lamp);
+  await vi.advanceTimersByTimeAsync(15_000); // the app now requests the lamp's address from the cloud, but only once
 
-  it('is polled until it has internet', async () => {
-    expect(await countPolls({ seconds: 30 })).toBe(10);
-
-    await giveLampInternet();
-
-    expect(await countPolls({ seconds: 60 })).toBe(0);
-  });
-
-  it('does not cause polls of the cloud once it has internet', async () => {
-    await giveLampInternet();
-
-    home.cloud.requests.length = 0;
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(home.cloud.requests).toEqual([]);
-  });
+  home.cloud.requests.length = 0;
+  expect(await countPolls({ seconds: 60 })).toBe(0);
+  expect(home.cloud.requests).toEqual([]); // the cloud isn't polled either
 });

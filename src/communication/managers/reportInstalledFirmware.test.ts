@@ -18,26 +18,17 @@ beforeEach(() => {
 });
 afterEach(() => home.stop());
 
-/** Connects the lamp, which then reports its version. */
-async function connectLamp({
-  storedBefore,
-  reportedVersion,
-}: {
-  storedBefore: Partial<DeviceRecord>;
-  reportedVersion: string;
-}): Promise<void> {
+/** Connects the lamp, which then reports this version. */
+async function connectLamp(version: string, { storedBefore }: { storedBefore: Partial<DeviceRecord> }) {
   home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
-  lamp.firmwareVersion = reportedVersion;
+  lamp.firmwareVersion = version;
   await home.startAndConnect();
 }
 
 const shownMessages = () => home.toasts.map(({ text2 }) => text2);
 
 it('an update has succeeded if the lamp reports a new version', async () => {
-  await connectLamp({
-    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
-    reportedVersion: 'V1.0.3',
-  });
+  await connectLamp('V1.0.3', { storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } });
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' });
   expect(shownMessages()).toEqual(['V1.0.3 Update installed']);
@@ -45,27 +36,21 @@ it('an update has succeeded if the lamp reports a new version', async () => {
 
 it('an update has succeeded even if another phone has already stored the new version', async () => {
   const versions = { firmwareVersion: 'V1.0.4', firmwareUpdateTargetVersion: 'v1.0.4' };
-  await connectLamp({
-    storedBefore: { updateState: 'INSTALLING', ...versions },
-    reportedVersion: 'V1.0.4',
-  });
+  await connectLamp('V1.0.4', { storedBefore: { updateState: 'INSTALLING', ...versions } });
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' });
   expect(shownMessages()).toEqual(['V1.0.4 Update installed']);
 });
 
 it('an update has failed if the lamp still reports the old version', async () => {
-  await connectLamp({
-    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
-    reportedVersion: 'v1.0.2',
-  });
+  await connectLamp('v1.0.2', { storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } });
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.0.2' });
   expect(shownMessages()).toEqual(['Update failed']);
 });
 
 it('nothing happens if there was no update and the version is the same', async () => {
-  await connectLamp({ storedBefore: { firmwareVersion: 'V1.0.2' }, reportedVersion: 'v1.0.2' });
+  await connectLamp('v1.0.2', { storedBefore: { firmwareVersion: 'V1.0.2' } });
 
   expect(home.recordOf(lamp)?.firmwareVersion).toBe('V1.0.2'); // still with a capital V
   expect(shownMessages()).toEqual([]);
@@ -75,10 +60,7 @@ it('the firmware service receives the old version and the new one, so that it ca
   const reports: FirmwareReport[] = [];
   handleFirmwareReports((report) => reports.push(report));
 
-  await connectLamp({
-    storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' },
-    reportedVersion: 'V1.0.3',
-  });
+  await connectLamp('V1.0.3', { storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } });
 
   expect(reports).toEqual([
     {
