@@ -31,15 +31,16 @@ it('a timer can be created, started and stopped on two lamps', async ({ home, ph
 
 it('a timer can be started again after its end', async ({ home, openPhone }) => {
   const lamp = home.device('Sofa lamp');
-  storeTimer(home, { lamps: [lamp], duration: SECOND });
+  const duration = 3 * SECOND; // long enough for the checks to notice the running timer, even on a slow machine
+  storeTimer(home, { lamps: [lamp], duration });
   const phone = await openPhone();
   await openTimers(phone);
   await phone.press('Start');
   await expectRunning(lamp);
-  home.clock.advance(SECOND);
+  home.clock.advance(duration);
   await expectNotRunning(lamp);
 
-  await phone.press('Start'); // The app offers this again as soon as the second is over.
+  await phone.press('Start'); // The app offers this again as soon as the three seconds are over.
 
   await expectRunning(lamp);
 });
