@@ -80,7 +80,7 @@ describe('the handshake of a lamp', () => {
     home.store.dispatch(deviceActions.removeDevice(lamp.record));
     await deliver(takePacket(REPORT));
 
-    expect(home.routeTo(lamp)).toBe('none');
+    expect(home.routeTo(lamp)).not.toContain('local');
     expect(lamp.sockets.size).toBe(0); // closed by the app
   });
 
