@@ -9,13 +9,13 @@ import { ProductIds } from '#/core/productIds';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { purifierPhase } from '#/devices/testing/scripts';
 import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import { AddNewAirPuvraSceneScreen } from './AddNewAirPuvraSceneScreen';
 import { EditAirPuvraSceneScreen } from './EditAirPuvraSceneScreen';
 
-// A scenario is a programme for air purifiers. It consists of phases, each with a mode and a duration.
+// A scenario is a programme for air purifiers. It consists of phases, each with a mode and a duration: "rm 7 10;p 600000;" runs
+// mode 7 for 10 minutes, which are 600,000 milliseconds. Mode 3 is for gusts, 4 for storms, 6 for sleep and 7 for pets.
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
@@ -24,7 +24,7 @@ const cooking: Effect = {
   id: 210,
   label: 'Cooking',
   colors: ['#ffffff'],
-  commands: purifierPhase({ mode: 'pet', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
+  commands: 'rm 7 7;p 420000;rm 3 3;p 180000;',
   air_purifier: true,
   duration: 10,
   icon: 'scene_smoking',
@@ -62,7 +62,7 @@ describe('a new scenario', () => {
     const saved = {
       id: 206, // the built-in scenarios have the ids 200 to 205
       label: 'Reading', // without the spaces
-      commands: purifierPhase({ mode: 'gust', minutes: 10 }) + purifierPhase({ mode: 'sleep', minutes: 10 }),
+      commands: 'rm 3 10;p 600000;rm 6 10;p 600000;',
       duration: 20,
       air_purifier: true,
       icon: 'scene_star',
@@ -82,7 +82,7 @@ describe('a new scenario', () => {
 });
 
 it('a scenario can’t be saved if its phases take no time', async () => {
-  store({ ...cooking, duration: 0, commands: purifierPhase({ mode: 'gust', minutes: 0 }) });
+  store({ ...cooking, duration: 0, commands: 'rm 3 0;p 0;' });
   await open(cooking);
   await expect.element(saveButton).toBeDisabled();
 
@@ -98,7 +98,7 @@ it('a built-in scenario keeps its translated name when the user changes a phase'
 
   expect(effectsCloud.find(201)).toMatchObject({
     label: 'smoking', // the key of the translated name
-    commands: purifierPhase({ mode: 'storm', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
+    commands: 'rm 4 7;p 420000;rm 3 3;p 180000;',
     duration: 10,
   });
 });
@@ -137,7 +137,7 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
         action: 'routine_run',
         id: '0',
         scene: '210',
-        commands: purifierPhase({ mode: 'storm', minutes: 7 }) + purifierPhase({ mode: 'gust', minutes: 3 }),
+        commands: 'rm 4 7;p 420000;rm 3 3;p 180000;',
       },
     ]);
   });
