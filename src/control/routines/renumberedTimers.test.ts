@@ -1,33 +1,23 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
-import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import type { TestDevice } from '../testing/openTestHome';
-import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
-import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { timerActions } from '#/devices/schedules/timersSlice';
+import { createTeaTimer } from '../testing/schedules';
 import { getTimerEnds } from './testing/getTimerEnds';
-import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
+import { createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
 
 // Lamps store a timer in the slot with its number. If two phones start new timers with the same number, the second one
 // replaces the first one on their lamps. The app then gives its own timer another number, so that both can run.
 //
 // In each test, this phone's tea timer has just changed from 5 to 6. It ends at 12:05. Both lamps still have it in slot 5.
 
-const AT_12_05 = Date.parse('2026-06-01T12:05Z');
 const AT_12_10 = Date.parse('2026-06-01T12:10Z');
 
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 6 });
-const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
+const runningTea = createRunningTea(6);
 
-let home: RoutineHome;
-let hallLamp: TestDevice;
-let atticLamp: TestDevice;
+let home: TeaHome;
 beforeEach(() => {
-  home = openRoutineHome(); // at 12:00
-  home.store.runSaga(scheduleConflictSagas);
-  hallLamp = home.addDevice('hall');
-  atticLamp = home.addDevice('attic');
-  hallLamp.fillSlot(5, teaTimerCommands(300));
-  atticLamp.fillSlot(5, teaTimerCommands(300));
+  home = openTeaHome();
 });
 afterEach(() => home.close());
 
@@ -39,8 +29,8 @@ it('lamps get a timer with its new number, and the other phone’s timer with th
   home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
   await home.untilAnswered();
 
-  expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:10:00', 6: '12:05:00' });
-  expect(getTimerEnds(atticLamp)).toEqual({ 6: '12:05:00' });
+  expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:10:00', 6: '12:05:00' });
+  expect(getTimerEnds(home.atticLamp)).toEqual({ 6: '12:05:00' });
 });
 
 it('lamps lose a timer that was stopped before they got its new number', async () => {
@@ -53,6 +43,6 @@ it('lamps lose a timer that was stopped before they got its new number', async (
   home.replaceSettingsInCloud({});
   await home.pass(10_000);
 
-  expect(getTimerEnds(hallLamp)).toEqual({});
-  expect(getTimerEnds(atticLamp)).toEqual({});
+  expect(getTimerEnds(home.hallLamp)).toEqual({});
+  expect(getTimerEnds(home.atticLamp)).toEqual({});
 });

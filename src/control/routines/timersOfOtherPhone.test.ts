@@ -1,12 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import type { TestDevice } from '../testing/openTestHome';
-import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
-import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { createTeaTimer } from '../testing/schedules';
 import { queueCheck } from './slotQueue';
 import { getTimerEnds } from './testing/getTimerEnds';
-import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
+import { AT_12_00, createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. If the app finds a timer on a lamp that it doesn't know, it deletes it there. When
@@ -15,27 +13,17 @@ import { applyDerivedChange, timerCommands } from './timerCommands';
 // In each test, another phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives.
 
-const AT_12_00 = Date.parse('2026-06-01T12:00Z');
-const AT_12_05 = Date.parse('2026-06-01T12:05Z');
-
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
-const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
+const runningTea = createRunningTea(5);
 
-let home: RoutineHome;
-let hallLamp: TestDevice;
-let atticLamp: TestDevice;
+let home: TeaHome;
 beforeEach(async () => {
-  home = openRoutineHome(); // at 12:00
-  home.store.runSaga(scheduleConflictSagas);
-  hallLamp = home.addDevice('hall');
-  atticLamp = home.addDevice('attic');
-  hallLamp.fillSlot(5, teaTimerCommands(300));
-  atticLamp.fillSlot(5, teaTimerCommands(300));
+  home = openTeaHome();
 
   home.store.dispatch(timerActions.addTimer(stoppedTea)); // The app doesn't know of the start yet.
   queueCheck('hall', 5);
   await passUntil('12:00:05');
-  expect(getTimerEnds(hallLamp)).toEqual({});
+  expect(getTimerEnds(home.hallLamp)).toEqual({});
 });
 afterEach(() => home.close());
 
@@ -55,19 +43,19 @@ it.each([
   receiveReport(runningTea, start);
   await home.untilAnswered();
 
-  expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
-  expect(atticLamp.received).toEqual([]);
+  expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
+  expect(home.atticLamp.received).toEqual([]);
 });
 
 it('the timer isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
   receiveReport(runningTea, { changedAt: AT_12_00 });
   await home.pass(1); // The app has sent its first commands, but no lamp has answered.
 
-  atticLamp.ignore();
+  home.atticLamp.ignore();
   timerCommands.deleteTimerFromDevice(runningTea).catch(() => {}); // fails because of the lamp in the attic
   await home.untilUpdated();
 
-  expect(getTimerEnds(hallLamp)).toEqual({});
+  expect(getTimerEnds(home.hallLamp)).toEqual({});
 });
 
 it('the timer still switches the lamp on at its end, even if the lamp is slightly late', async () => {
@@ -76,25 +64,25 @@ it('the timer still switches the lamp on at its end, even if the lamp is slightl
 
   await passUntil('12:05:00');
   applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
-  expect(hallLamp.executed).toEqual([]);
+  expect(home.hallLamp.executed).toEqual([]);
 
   await passUntil('12:05:01');
-  expect(hallLamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and dimmed
+  expect(home.hallLamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and dimmed
 });
 
 it('the timer is deleted, but only once, when the other phone stops it after it was started again', async () => {
   receiveReport(runningTea, { changedAt: AT_12_00 });
   await home.untilAnswered();
-  expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+  expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
 
   receiveReport(stoppedTea, { changedAt: Date.now() });
   await home.untilUpdated();
-  expect(getTimerEnds(hallLamp)).toEqual({});
-  hallLamp.takeCommands();
+  expect(getTimerEnds(home.hallLamp)).toEqual({});
+  home.hallLamp.takeCommands();
 
   // The next change of the timer doesn't lead to another deletion.
   home.store.dispatch(timerActions.updateTimer({ ...stoppedTea, name: 'Green tea' }));
   await home.untilUpdated();
 
-  expect(hallLamp.takeCommands()).toEqual([]);
+  expect(home.hallLamp.takeCommands()).toEqual([]);
 });

@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
-import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import type { TestDevice } from '../testing/openTestHome';
-import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
-import { scheduleConflictSagas } from './scheduleConflictSagas';
+import { timerActions } from '#/devices/schedules/timersSlice';
+import { createTeaTimer } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { getTimerEnds } from './testing/getTimerEnds';
-import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
+import { AT_12_00, createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
 
 // Lamps count down timers themselves. Another phone that finds an unknown timer on a lamp deletes it there, even if this
 // phone has just started it. The app then starts it again for the time that is left.
@@ -15,22 +13,12 @@ import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 // In each test, this phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // `applyReceivedSettings` stands for a report of another phone.
 
-const AT_12_00 = Date.parse('2026-06-01T12:00Z');
-const AT_12_05 = Date.parse('2026-06-01T12:05Z');
-
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
-const runningTea: Timer = { ...stoppedTea, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] };
+const runningTea = createRunningTea(5);
 
-let home: RoutineHome;
-let hallLamp: TestDevice;
-let atticLamp: TestDevice;
+let home: TeaHome;
 beforeEach(() => {
-  home = openRoutineHome(); // at 12:00
-  home.store.runSaga(scheduleConflictSagas);
-  hallLamp = home.addDevice('hall');
-  atticLamp = home.addDevice('attic');
-  hallLamp.fillSlot(5, teaTimerCommands(300));
-  atticLamp.fillSlot(5, teaTimerCommands(300));
+  home = openTeaHome();
 });
 afterEach(() => home.close());
 
@@ -38,7 +26,7 @@ describe('a new timer that another phone has deleted from a lamp', () => {
   const withoutTimer = { routines: [], timers: [] };
   beforeEach(() => {
     changeWithoutSaving(() => home.store.dispatch(timerActions.addTimer(runningTea)));
-    hallLamp.clearSlot(5);
+    home.hallLamp.clearSlot(5);
   });
 
   it('is started again', async () => {
@@ -46,19 +34,19 @@ describe('a new timer that another phone has deleted from a lamp', () => {
     applyReceivedSettings(withoutTimer);
     await home.untilAnswered();
 
-    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+    expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
   });
 
   it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
     home.setConnection('hall', { status: 'unreachable' });
     applyReceivedSettings(withoutTimer);
     await home.pass(120_000);
-    expect(getTimerEnds(hallLamp)).toEqual({});
+    expect(getTimerEnds(home.hallLamp)).toEqual({});
 
     home.setConnection('hall');
     await home.untilAnswered();
 
-    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+    expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
   });
 });
 
@@ -67,28 +55,28 @@ describe('after 20 seconds, a timer that another phone has deleted from a lamp',
   it('is started again if the cloud lacks its start', async () => {
     home.store.dispatch(timerActions.addTimer(stoppedTea));
     changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
-    hallLamp.clearSlot(5);
+    home.hallLamp.clearSlot(5);
     await home.pass(20_000);
 
     home.replaceSettingsInCloud({ timers: [stoppedTea] });
     await homeSync.run();
     await home.untilAnswered();
 
-    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+    expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
   });
 
   it('stays deleted if the cloud only lacks its new name', async () => {
     home.store.dispatch(timerActions.addTimer(runningTea));
     const renamedTea = { ...runningTea, name: 'Green tea' };
     changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(renamedTea)));
-    hallLamp.clearSlot(5);
+    home.hallLamp.clearSlot(5);
     await home.pass(20_000);
 
     home.replaceSettingsInCloud({ timers: [runningTea] });
     await homeSync.run();
     await home.untilUpdated();
 
-    expect(getTimerEnds(hallLamp)).toEqual({});
+    expect(getTimerEnds(home.hallLamp)).toEqual({});
   });
 });
 
@@ -105,8 +93,8 @@ describe('a timer whose start another phone doesn’t know yet', () => {
     applyReceivedSettings({ timers: [], configuration: { times } });
     await home.untilUpdated();
 
-    expect(getTimerEnds(hallLamp)).toEqual({});
-    expect(getTimerEnds(atticLamp)).toEqual({});
+    expect(getTimerEnds(home.hallLamp)).toEqual({});
+    expect(getTimerEnds(home.atticLamp)).toEqual({});
   });
 
   it('keeps running if that phone stops it and at once starts it again', async () => {
@@ -121,6 +109,6 @@ describe('a timer whose start another phone doesn’t know yet', () => {
     expect(home.store.getState().timers[5]).toEqual(stoppedTea);
     await home.untilUpdated();
 
-    expect(getTimerEnds(hallLamp)).toEqual({ 5: '12:05:00' });
+    expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
   });
 });

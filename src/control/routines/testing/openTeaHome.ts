@@ -1,0 +1,22 @@
+import { createTeaTimer, teaTimerCommands } from '../../testing/schedules';
+import { scheduleConflictSagas } from '../scheduleConflictSagas';
+import { openRoutineHome } from './openRoutineHome';
+
+export const AT_12_00 = Date.parse('2026-06-01T12:00Z');
+const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+
+/** Opens a home at 12:00. Two lamps have just stored a tea timer of five minutes in slot 5, but the app has no timer yet. */
+export function openTeaHome() {
+  const home = openRoutineHome();
+  home.store.runSaga(scheduleConflictSagas);
+  const hallLamp = home.addDevice('hall');
+  const atticLamp = home.addDevice('attic');
+  for (const lamp of [hallLamp, atticLamp]) lamp.fillSlot(5, teaTimerCommands(300));
+  return { ...home, hallLamp, atticLamp };
+}
+
+export type TeaHome = ReturnType<typeof openTeaHome>;
+
+/** Creates the timer that runs on both lamps until 12:05. */
+export const createRunningTea = (id: number) =>
+  createTeaTimer(['hall', 'attic'], { id, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] });
