@@ -6,9 +6,9 @@ import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 // With Music Sync, lamps follow the music that the phone hears. Here, it always hears `tone.wav`, a sine wave of 3072 Hz. This
-// pitch stands for cyan. It is loud for a second, soft for a second, and so on, so a lamp that follows it becomes bright and
-// dark in turn. The file has 16000 samples a second. Each is `volume * Math.sin(2 * Math.PI * 3072 * seconds)`, with a
-// volume of 32000 or 6000.
+// pitch stands for cyan. The wave is loud for a second, soft for a second, and so on, so a lamp that follows it becomes
+// bright and dark in turn. The file has 16000 samples a second. Each sample is
+// `volume * Math.sin(2 * Math.PI * 3072 * seconds)`, with a volume of 32000 or 6000.
 
 it.override('browserOptions', {
   isComplete: true, // only the complete browser can record sound

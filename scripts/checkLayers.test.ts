@@ -28,6 +28,6 @@ it.each([
   ["const open = () => import('#/app/start');", { file: 'src/core/routes.ts', reason: /higher layer/ }],
   ["import '../src/core/time.ts';", { file: 'phone/http.ts', reason: /without code from src/ }],
   ["import '../ui';", { file: 'src/new/Box.tsx', reason: /^src\/new\/Box.tsx imports src\/ui: .*README/ }],
-])('a wrong import is refused, with the reason: %s', (source, { file, reason }) => {
+])('a wrong import is refused, and the message says why: %s', (source, { file, reason }) => {
   expect(findLayerViolations(layers, file, source)).toEqual([expect.stringMatching(reason)]);
 });

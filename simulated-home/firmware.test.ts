@@ -53,7 +53,7 @@ describe('a lamp refuses to install', () => {
     await expectRefusal(`${home.cloud.secureUrl}/assets/light.jpg`, 'That is no firmware');
   });
 
-  it('anything without a URL', async () => {
+  it('firmware from an invalid URL', async () => {
     await expectRefusal('no link', 'Invalid URL');
   });
 

@@ -18,7 +18,7 @@ export function readSection(heading: string): string {
  *     POST /device/{Sofa lamp}/state {"payload":{"status":"on"}}
  *     → {"connected":true}
  */
-export interface Example {
+interface Example {
   /** The whole first line. */
   line: string;
   /** The part of the first line before the JSON, such as "POST /settings". */

@@ -68,7 +68,7 @@ it('an effect may have any icon after a request for it has failed, but no other 
       ['icon of Effect 2', 'flame'],
     ]),
   );
-  history.unconfirmed.add(['Effect 1']);
+  history.unconfirmed.add({ fields: ['Effect 1'], sentAt: 0 });
 
   const faults = history.findFaults(
     new Map([
@@ -78,6 +78,22 @@ it('an effect may have any icon after a request for it has failed, but no other 
   );
 
   expect(faults).toEqual(['The icon of Effect 2 is wave instead of flame']);
+});
+
+it('a room must have the latest name if it was chosen long after a failed request', () => {
+  const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
+  history.unconfirmed.add({ fields: ['name of Room 1'], sentAt: 0 });
+  history.add({
+    field: 'name of Room 1',
+    value: 'Hall',
+    user: 'Alice',
+    from: 31 * SECOND,
+    until: 31 * SECOND,
+  });
+
+  const faults = history.findFaults(new Map([['name of Room 1', 'Attic']]));
+
+  expect(faults).toEqual(['The name of Room 1 is Attic instead of Hall']);
 });
 
 const IN_2100 = Date.UTC(2100);

@@ -33,7 +33,7 @@ it('a new effect is sent to the other phones once', async () => {
 });
 
 // Phones decide by the times of changes which version of an effect is the latest. These times are part of the settings.
-it('a changed effect is saved only after the time of its change, so that other phones accept it', async () => {
+it('the time of a change to an effect is saved before the effect, so that other phones accept the change', async () => {
   await untilDone(alice.changeEffect('Effect 1', { icon: 'flame' }));
   await letPhonesSync();
 

@@ -96,10 +96,11 @@ function recordChange(user: VirtualUser, choices: Choices, change: Act): void {
     return;
   }
   const { fields } = choices;
-  history.unconfirmed.add(fields);
+  const unconfirmed = { fields, sentAt: from };
+  history.unconfirmed.add(unconfirmed);
   request.then(
     () => {
-      history.unconfirmed.delete(fields);
+      history.unconfirmed.delete(unconfirmed);
       // In the meantime, the phone may also have received what other users have changed.
       record((field) => fields.some((end) => field.endsWith(end)));
     },

@@ -6,7 +6,7 @@ import { compare, type VersionOperator } from './versions';
 it.each<[string, string, VersionOperator, string]>([
   ['numbers are compared as a whole', 'V1.1.1.676', '<', 'V1.1.1.1305'],
   ['the first number that differs decides', 'V1.2.0.0', '>', 'V1.1.9.9'],
-  ['capitals make no difference', 'V1.1.1.676', '>=', 'v1.1.1.104'],
+  ['capitals make no difference', 'V2.0.0.0', '>=', 'v1.9.9.9'],
   ['a version is equal to itself', 'V1.1.1.103', '=', 'V1.1.1.103'],
   ['"<=" includes the same version', 'V1.1.1.103', '<=', 'V1.1.1.103'],
   ['a number that one version lacks is skipped', 'V1.1.1', '>=', 'V1.1.1.104'],

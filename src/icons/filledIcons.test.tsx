@@ -24,7 +24,10 @@ describe('the icon for a portion of food', () => {
   it.each([
     ['one eighth for one part', { amount: 1, points: { 1: 'filled', 12: 'filled', 13: 'empty' } }],
     ['one half for four parts', { amount: 4, points: { 1: 'filled', 49: 'filled', 51: 'empty' } }],
-    ['the same if the number is a text', { amount: '4', points: { 49: 'filled', 51: 'empty' } }],
+    [
+      'one half for four parts, even if their number is a text',
+      { amount: '4', points: { 49: 'filled', 51: 'empty' } },
+    ],
     ['the whole disc for eight parts', { amount: 8, points: { 1: 'filled', 50: 'filled', 99: 'filled' } }],
   ])('fills %s', (_, { amount, points }) => {
     const disc = drawIcon(FoodAmountIcon, { amount, size: 24 });

@@ -37,7 +37,10 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.identify = () => ({}); // The device reports nothing, so the setup fails after the phone has connected.
   });
 
-  /** Taps "Retry". The device now reports its data, and has to get a new key. `setup.calls` begins again. */
+  /**
+   * Taps "Retry", and checks that the setup creates a new key for the device, which now reports its data. Afterwards,
+   * `setup.calls` lists only what the phone has done since the tap.
+   */
   async function retryWithNewKey() {
     const oldKey = setup.getContext().aesKey;
     setup.identify = () => NEW_LAMP;

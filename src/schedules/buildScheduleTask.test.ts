@@ -52,7 +52,10 @@ it.each([
     'starts it has its mode and suction power',
     { changed: {}, built: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION } },
   ],
-  ['stops it has neither', { changed: { vacuumCleanerStart: false }, built: { start: false } }],
+  [
+    'stops it has neither a mode nor a suction power',
+    { changed: { vacuumCleanerStart: false }, built: { start: false } },
+  ],
   [
     'sends it to its dock has no other field',
     { changed: { vacuumCleanerDockStatus: true }, built: { dock: true } },

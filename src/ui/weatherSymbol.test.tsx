@@ -4,7 +4,7 @@ import { weatherPictures, weatherSymbol } from './weatherSymbol';
 
 const pictureOf = new Map<string, string>(weatherPictures.map(({ code, icon }) => [code, icon]));
 
-// There is a picture for each of the weather service's 83 codes. If a code is lost, its picture remains.
+// Each of the weather service's 83 codes has a picture of its own. A picture without a code shows that a code is missing.
 test('each picture of the weather belongs to a code', () => {
   const withCode = [...pictureOf.values()];
   expect(Object.keys(weatherIcons).filter((picture) => !withCode.includes(picture))).toEqual([]);

@@ -55,7 +55,7 @@ describe('a login', () => {
     await expectOneLogin();
   });
 
-  // The account never finishes loading in this test. In the app, the home opens then.
+  // In the app, the home opens once the account has loaded. In this test, the account never finishes loading.
   it('happens only once if the user submits the form again while the account is loading', async () => {
     await typeCredentials();
     await userEvent.keyboard('{Enter}');

@@ -13,7 +13,7 @@ import { loggedIn, openTabs, startNavigation } from './testing/startNavigation';
 vi.mock('#/account/IntroNavigator', () => ({ IntroNavigator: () => <Text>Intro</Text> }));
 vi.mock('./VerifyNavigator', () => ({ VerifyNavigator: () => <Text>Verification</Text> }));
 
-// Simple screens replace the real ones. Most of them show their name and the parameters that they were opened with.
+// Simple screens replace the real ones. All except the tabs show their name and the parameters that they were opened with.
 vi.mock('./screens', () => import('./testing/fewScreens'));
 
 const loggedOut: AccountState = { ...loggedIn, accountToken: '' };

@@ -21,15 +21,21 @@ interface Change {
  */
 export const MAX_TIME_DIFFERENCE = 6_000;
 
+/** After this time in milliseconds, a request has either changed the cloud, or it is lost. */
+const LONGEST_REQUEST = 30_000;
+
+interface UnconfirmedRequest {
+  /** The names of what the request changes, such as "Effect 1". Names of fields end with these. */
+  fields: readonly string[];
+  sentAt: number;
+}
+
 /** Records what users change, and finds the fields that don't have their latest value in the end. */
 export class HomeHistory {
   /** All changes that no later one has replaced. */
   #latest: Change[];
-  /**
-   * The names of what each unconfirmed request changes, such as "Effect 1". The cloud may carry out a request even if it
-   * fails, so all values are right for the fields whose names end with these.
-   */
-  readonly unconfirmed = new Set<readonly string[]>();
+  /** The cloud may carry out a request even if it fails. So any value is right unless the field was changed much later. */
+  readonly unconfirmed = new Set<UnconfirmedRequest>();
 
   constructor(firstValues: HomeFields) {
     const longAgo = { user: '', from: Number.NEGATIVE_INFINITY, until: Number.NEGATIVE_INFINITY };
@@ -43,15 +49,24 @@ export class HomeHistory {
   /** Returns a sentence about each field that has a wrong value. */
   findFaults(home: HomeFields): string[] {
     const fields = new Set([...home.keys(), ...this.#latest.map(({ field }) => field)]);
-    const unsure = [...this.unconfirmed].flat();
     return [...fields].flatMap((field) => {
-      if (unsure.some((name) => field.endsWith(name))) return [];
+      if (this.#mayBeOverwritten(field)) return [];
       const value = home.get(field);
       const expected = this.#getLatestValues(field).map((latest) => getPresentValue(field, latest, home));
       return expected.includes(value)
         ? []
         : `The ${field} is ${value} instead of ${expected.map(String).join(' or ')}`;
     });
+  }
+
+  /** Whether an unconfirmed request may have changed the field later than everybody else. */
+  #mayBeOverwritten(field: string): boolean {
+    const isChangedAfter = (time: number) =>
+      this.#latest.some((change) => change.field === field && change.from > time);
+    return [...this.unconfirmed].some(
+      ({ fields, sentAt }) =>
+        fields.some((name) => field.endsWith(name)) && !isChangedAfter(sentAt + LONGEST_REQUEST),
+    );
   }
 
   /** Returns several values if users changed the field at almost the same time, because each of them may win. */

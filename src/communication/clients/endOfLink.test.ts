@@ -139,7 +139,7 @@ describe('a link stays open', () => {
 describe('a link that the device has closed', () => {
   it.each([
     ['a failure if there was an error', { error: new Error('read ECONNRESET'), reason: 'TCP_SOCKET_ERROR' }],
-    ['a normal end if there was none', { error: null, reason: 'TCP_SOCKET_CLOSED' }],
+    ['a normal end if there was no error', { error: null, reason: 'TCP_SOCKET_CLOSED' }],
   ])('is reported as %s', (_, { error, reason }) => {
     const { socket, disconnectReasons } = connectOverTcp(lamp);
 

@@ -58,7 +58,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     home.actions.length = 0; // only actions from now on count
   });
 
-  it('scans the network for five seconds', async () => {
+  it('scans the network for five seconds if it is the home’s Wi-Fi', async () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(4_999);
@@ -68,7 +68,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     expect(home.isScanning).toBe(false);
   });
 
-  it('starts to call older lamps after two seconds', async () => {
+  it('starts to call older lamps after two seconds if it is the home’s Wi-Fi', async () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(1_999);
@@ -78,7 +78,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
-  it('only calls older lamps if nobody is logged in, because newer ones need a login', async () => {
+  it('calls only older lamps while nobody is logged in, because newer ones need a login', async () => {
     home.store.dispatch(accountActions.setAccountToken(''));
     home.joinWifi('Home');
 

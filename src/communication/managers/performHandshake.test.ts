@@ -10,7 +10,7 @@ import { PretendHome } from './testing/PretendHome';
  *
  *     await deliver(takePacket(IDENTIFICATION)); // contains the lamp's id
  *     await deliver(takePacket(VECTORS)); // from now on, all packets are encrypted
- *     await deliver(takePacket(REPORT)); // the lamp's state; proves that the lamp has the right key
+ *     await deliver(takePacket(REPORT)); // the state that the app requests; proves that the lamp has the right key
  */
 const { PLAIN: IDENTIFICATION, IV: VECTORS, ENCRYPTED: REPORT } = PacketType;
 
@@ -55,7 +55,7 @@ describe('the handshake of a lamp', () => {
     expect(home.routeTo(lamp)).toBe('local connecting');
   });
 
-  it('succeeds if its last packet and the first report arrive together', async () => {
+  it('succeeds if the lamp’s vectors and its report arrive together', async () => {
     const [socket] = lamp.sockets;
     await deliver(takePacket(IDENTIFICATION));
     socket!.link!.send({ type: 'status', status: 'on' }); // without waiting for a request
@@ -65,7 +65,7 @@ describe('the handshake of a lamp', () => {
     expect(home.shownState(lamp)).toMatchObject({ status: 'on' });
   });
 
-  it('is followed by one request for the lamp’s state', async () => {
+  it('includes only one request for the lamp’s state', async () => {
     await deliver(takePacket(IDENTIFICATION));
     await deliver(takePacket(VECTORS));
     await deliver(takePacket(REPORT));

@@ -37,7 +37,7 @@ async function pressScene({ scene = silent, isActive = false, isAutomatic = true
 describe('if sounds start automatically, a press on', () => {
   it.each([
     ['a scene with a sound starts the sound', { scene: withSound, expected: ['start'] }],
-    ['the active scene changes nothing', { scene: withSound, isActive: true, expected: [] }],
+    ['the active scene doesn’t start its sound again', { scene: withSound, isActive: true, expected: [] }],
     ['a scene without a sound pauses the last sound', { scene: silent, expected: ['pause'] }],
   ])('%s', async (_, { expected, ...scene }) => {
     await pressScene(scene);

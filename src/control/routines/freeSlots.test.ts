@@ -45,7 +45,7 @@ describe('the number of free slots of an old lamp', () => {
   });
 });
 
-// Newer lamps count them themselves. This one has 6 slots.
+// Newer lamps count their free slots themselves. The lamp in these tests has 6 slots.
 describe('the app asks a newer lamp how many slots are free', () => {
   let lamp: TestDevice;
   beforeEach(() => {

@@ -46,7 +46,7 @@ it.each([
 );
 
 // No other phone can have added the routine again, because none knows that it was removed.
-it('a lamp loses a removed routine after a restart of the app even if the cloud doesn’t know of the removal', async () => {
+it('while the cloud is down, a lamp loses a removed routine after a restart of the app if the removal wasn’t saved yet', async () => {
   home.breakCloud();
   changeWithoutSaving(() => removeRoutine(routine));
   home.restartRoutineWorker();

@@ -12,7 +12,7 @@ import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 // the lamp its routines again. `routineTimes.test.ts` has the times for other time zones, and
 // `summerTimeOnTwoPhones.test.ts` is about homes with several phones.
 //
-// The tests use a routine for 06:30 in Cairo. Egypt has had summer time since 2023, but no lamp there follows it: the
+// Most tests use a routine for 06:30 in Cairo. Egypt has had summer time since 2023, but no lamp there follows it: the
 // clocks of the first generation show UTC, and newer ones have an older rule.
 
 const ONE_MINUTE_BEFORE_WINTER_TIME = '2026-10-29T20:59Z';

@@ -7,8 +7,8 @@ import { getTimerEnds } from './testing/getTimerEnds';
 import { AT_12_00, createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
-// Lamps count down timers themselves. If the app finds a timer on a lamp that it doesn't know, it deletes it there. When
-// it then learns that another phone had just started this timer, it starts it again for the time that is left.
+// Lamps count down timers themselves. The app deletes timers that it doesn't know from lamps. If it then learns that
+// another phone had just started such a timer, it starts the timer again for the time that is left.
 //
 // In each test, another phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives.
@@ -35,11 +35,11 @@ function receiveReport(tea: Timer, { changedAt }: { changedAt: number }): void {
   applyReceivedSettings({ timers: [tea], configuration: { times } });
 }
 
-// The app only looks for mistakes that it has made since the start.
+// The app only restores timers that it has deleted since their start. A fast clock reports that start too late.
 it.each([
   ['right', { changedAt: AT_12_00 }],
   ['a second fast', { changedAt: AT_12_00 + 1000 }],
-])('the timer is started again, only on that lamp, if the other phone’s clock is %s', async (_, start) => {
+])('the timer is started again only in the hall if the other phone’s clock is %s', async (_, start) => {
   receiveReport(runningTea, start);
   await home.untilAnswered();
 

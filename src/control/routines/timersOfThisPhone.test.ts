@@ -80,13 +80,13 @@ describe('after 20 seconds, a timer that another phone has deleted from a lamp',
   });
 });
 
-describe('a timer whose start another phone doesn’t know yet', () => {
+describe('a timer that was just started on this phone', () => {
   beforeEach(() => {
     home.store.dispatch(timerActions.addTimer(stoppedTea));
     changeWithoutSaving(() => home.store.dispatch(timerActions.updateTimer(runningTea)));
   });
 
-  it('is deleted from its lamps when that phone removes it', async () => {
+  it('is deleted from its lamps when another phone removes it without knowing of its start', async () => {
     const UNKNOWN_CREATION_TIME = 0;
     const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: AT_12_00 } } } };
 
@@ -97,7 +97,7 @@ describe('a timer whose start another phone doesn’t know yet', () => {
     expect(getTimerEnds(home.atticLamp)).toEqual({});
   });
 
-  it('keeps running if that phone stops it and at once starts it again', async () => {
+  it('keeps running if another phone stops it and at once starts it again', async () => {
     const changedAt = (time: number) => ({
       times: { timers: { 5: { parts: { 'runningUntil+savedDevices': time } } } },
     });

@@ -74,7 +74,7 @@ describe('a lamp that was last on', () => {
     'is shown as off and can’t be switched while it is %s',
     async (connectionStatus) => {
       showLamp(connectionStatus);
-      await expect.element(button).not.toBeChecked();
+      await expect.element(button).toHaveAttribute('aria-checked', 'false');
       await button.click({ force: true }); // without waiting until the button is enabled
       expect(home.takeSent()).toEqual([]);
     },

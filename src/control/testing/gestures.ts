@@ -1,9 +1,9 @@
 import type { Locator } from 'vitest/browser';
 
 /**
- * Returns the parts of a drag with the mouse on a control. Like those of `elementAt`, points are given in shares of the
- * control's width and height, and are in its centre by default. Sliders ignore the mouse and fingers until they know their
- * size, so wait with `untilMeasured` before.
+ * Returns functions that press, move and release the mouse on a control. They take a position in shares of the control's
+ * width and height, by default its centre. Sliders ignore the mouse and fingers until they know their size, so wait for
+ * `untilMeasured` first.
  */
 export function mouseOn(control: Locator) {
   const dispatch = (type: string, buttons: number) => (x?: number, y?: number) => {
@@ -13,7 +13,7 @@ export function mouseOn(control: Locator) {
   return { press: dispatch('mousedown', 1), move: dispatch('mousemove', 1), release: dispatch('mouseup', 0) };
 }
 
-/** Returns the parts of a drag with a finger, like `mouseOn`. Each finger has its own identifier. */
+/** Returns the same functions as `mouseOn`, but for a finger. Each finger has its own identifier. */
 export function fingerOn(control: Locator, identifier = 0) {
   const dispatch = (type: 'touchstart' | 'touchmove' | 'touchend') => (x?: number, y?: number) => {
     const target = control.element();

@@ -60,11 +60,12 @@ describe('the scene', () => {
   it('"Vigor" flashes in eight different colours, and the lamp is almost dark after each', () => {
     const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
     const steps = findScene('Vigor').commands.match(/5ch [^;]+;p \d+;/g)!;
-    const colours = steps.filter((_, index) => index % 2 === 0);
-    const pauses = steps.filter((_, index) => index % 2 === 1);
+    const flashes = steps.filter((_, index) => index % 2 === 0);
+    const darkSteps = steps.filter((_, index) => index % 2 === 1);
 
-    expect(new Set(colours)).toHaveLength(8);
-    expect(pauses).toEqual(Array(8).fill(ALMOST_DARK));
+    expect(flashes[0]).toBe('5ch 65535 10280 10280 0 0 65535 25;p 950;'); // red for almost a second
+    expect(new Set(flashes)).toHaveLength(8);
+    expect(darkSteps).toEqual(Array(8).fill(ALMOST_DARK));
   });
 
   it('"Fireplace" has a sound', () => {

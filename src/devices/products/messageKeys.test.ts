@@ -9,7 +9,7 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
 const noConfig = undefined;
 
-// Where a key is left out, there is none.
+// If there is no key, the result is "" for a lamp, and undefined for a room. Undefined results are left out here.
 it.each([
   [
     'the colour temperature has no key without a configuration',

@@ -20,7 +20,7 @@ const AMMAN = 'EET-2EEST,M3.5.4/24,M10.5.5/1';
 const JERUSALEM = 'IST-2IDT,M3.4.5/2,M10.5.0/2';
 const EASTER_ISLAND = 'EAST6EASST,M9.1.6/22,M4.1.6/22';
 const SANTIAGO = 'CLT4CLST,M9.1.6/24,M4.1.6/24';
-/** Irish law calls the summer time the usual one, so the rule has the begin and end of winter. */
+/** Irish law calls summer time the usual time, so the rule contains the start and end of winter time instead. */
 const DUBLIN = 'IST-1GMT0,M10.5.0,M3.5.0/1';
 
 const MINUTE = 60_000;
@@ -57,6 +57,7 @@ describe('the app knows when clocks go', () => {
 it.each([
   ['17:30 in India', { rule: 'IST-5:30', clock: '17:30' }],
   ['08:30 in Newfoundland in winter', { rule: '<-0330>3:30', clock: '08:30' }],
+  ['09:00 in Brazil', { rule: '<GMT-3>+3', clock: '09:00' }],
   ['12:00 if the rule is invalid', { rule: 'invalid', clock: '12:00' }],
 ])('at noon in UTC, clocks show %s', (_, { rule, clock }) => {
   expect(readClock(rule, Date.parse('2027-01-15T12:00Z'))).toBe(clock);

@@ -62,7 +62,7 @@ it.each<[string, { device: DeviceRecord; recordWith: typeof actionWith; state: D
     { device: vacuum, recordWith: actionWith, state: { working_mode: RETURN_TO_DOCK } },
   ],
   [
-    'a trigger for a vacuum that returns to its dock', // only triggers also contain `cleaning`
+    'a trigger for a vacuum that returns to its dock', // unlike the action, it contains `cleaning`
     { device: vacuum, recordWith: triggerWith, state: { working_mode: RETURN_TO_DOCK, cleaning: 'on' } },
   ],
   [

@@ -105,7 +105,7 @@ function getStored() {
   return home.store.getState().routines[routine.id];
 }
 
-/** Opens the form. After a removal, it waits for this number of devices before it closes. */
+/** Opens the form. After saving or removing the routine, it waits for this number of devices before it closes. */
 function openForm({ deviceCount } = { deviceCount: 0 }) {
   navigate(ModalRoute.EDIT_ROUTINES, { routineId: routine.id, deviceCount });
 }

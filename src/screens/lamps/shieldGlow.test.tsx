@@ -12,7 +12,7 @@ const SHIELD = { productId: ProductIds.VANTERI_BLACK_SHIELD };
 /** The glow is a blurred picture of the logo. The logo itself isn't a picture, but a drawing. */
 const findGlows = () => document.querySelectorAll<HTMLElement>('img[src*=logo]');
 
-/** The part of each button for a colour that the glow covers. */
+/** Where the glow covers the buttons for colours, as a share of a button's width. */
 const RIGHT_PART = { x: 0.9 };
 
 let home: TestControls;

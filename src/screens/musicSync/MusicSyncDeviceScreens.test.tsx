@@ -1,8 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
+import { showScreen } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -89,8 +88,7 @@ describe('the music settings of a lamp whose method is too new for the app', () 
 
 async function openSettings(device: DeviceRecord) {
   const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
-  await showScreens(home, { Home: EmptyScreen, [route]: MusicSyncDeviceAdvanceSettingsShortcutScreen });
-  navigate(route, { device });
+  await showScreen(home, route, MusicSyncDeviceAdvanceSettingsShortcutScreen, { device });
 }
 
 /** Opens the list of methods, which is above the screen, and selects one. */

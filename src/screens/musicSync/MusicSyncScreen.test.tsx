@@ -15,7 +15,8 @@ import { MusicSyncWelcomeScreen } from './MusicSyncWelcomeScreen';
 
 interface Phone {
   microphone: 'allowed' | 'not allowed yet' | 'missing';
-  isRecording: boolean;
+  /** What the app has done with the microphone, in order. */
+  calls: ('start' | 'stop')[];
   /** Whether the microphone can't be stopped. */
   isStuck: boolean;
 }
@@ -28,12 +29,11 @@ vi.mock('#/platform/microphone', () => ({
     return true;
   },
   async startMicrophone() {
-    if (phone.isRecording) throw new Error('The app has started the microphone twice');
-    phone.isRecording = true;
+    phone.calls.push('start');
   },
   async stopMicrophone() {
     if (phone.isStuck) throw new Error('busy');
-    phone.isRecording = false;
+    phone.calls.push('stop');
   },
   onSoundBlock() {},
   onMicrophoneEnd() {},
@@ -41,7 +41,7 @@ vi.mock('#/platform/microphone', () => ({
 
 let home: TestControls;
 beforeEach(() => {
-  Object.assign(phone, { microphone: 'allowed', isRecording: false, isStuck: false } satisfies Phone);
+  Object.assign(phone, { microphone: 'allowed', calls: [], isStuck: false } satisfies Phone);
   home = openTestControls();
   home.store.dispatch(wifiActions.setNetState({ type: 'wifi' }));
   home.addDevice('lamp', {}, { firmwareVersion: 'V1.1.1.310' }); // older ones lack Music Sync
@@ -84,7 +84,7 @@ describe('the switch for Music Sync', () => {
 
     await startMusicSync();
 
-    expect(phone.isRecording).toBe(true);
+    expect(phone.calls).toEqual(['start']);
   });
 
   it('stays on while the microphone can’t be stopped', async () => {

@@ -47,8 +47,8 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await expect
       .poll(() => events)
       .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' }, // for the choice, so that the list can mark it
-        { type: 'ENTER_SSID', data: 'Guests' }, // The other events are for the submitted form.
+        { type: 'ENTER_SSID', data: 'Guests' }, // sent with the choice, so that the list marks this network
+        { type: 'ENTER_SSID', data: 'Guests' }, // This event and the next two are sent with the form.
         { type: 'ENTER_PASSWORD', data: 'for guests' },
         { type: 'SUBMIT' },
       ]);
@@ -98,7 +98,7 @@ it('the Wi-Fi form for a lamp that lists no networks can be filled in and submit
 
 it.each([
   ['the name of the network', { field: nameField, autocomplete: 'off' }],
-  // Otherwise, browsers fill in the password of the account.
+  // With another value than "new-password", browsers fill in the password of the account.
   ['the password', { field: password, autocomplete: 'new-password' }],
 ])('%s is neither corrected nor filled in automatically', async (_, { field, autocomplete }) => {
   await openStep('WIFI_PROMPT', { context: withoutNetworks });

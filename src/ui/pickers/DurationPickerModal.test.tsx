@@ -3,9 +3,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
+import { button } from '../testing/button';
 import { DurationPickerModal } from './DurationPickerModal';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const dialog = page.getByRole('dialog');
 
 describe('a duration picker for seconds and hundredths', () => {

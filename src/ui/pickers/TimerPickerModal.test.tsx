@@ -3,10 +3,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
+import { button } from '../testing/button';
 import { pressKey } from '../testing/pressKey';
 import { TimerPickerModal } from './TimerPickerModal';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const dialog = page.getByRole('dialog');
 
 describe('the wheels of a time picker', () => {

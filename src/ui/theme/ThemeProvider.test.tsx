@@ -116,8 +116,8 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
 });
 
 /**
- * Waits until `shownThemes` contains every theme that the app has chosen so far. This is only for tests that expect no
- * other theme.
+ * Waits until `shownThemes` contains every theme that the app has chosen so far. This is only needed before a check that
+ * no further theme was shown.
  */
 async function untilSettled() {
   await untilIdle();

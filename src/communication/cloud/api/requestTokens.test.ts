@@ -26,7 +26,7 @@ beforeEach(() => {
   fakeCloud.respond.mockResolvedValue({ body });
 });
 
-describe('after Robin’s login, an API from before it sends', () => {
+describe('after Robin’s login, an API from before the login sends', () => {
   it.each(Object.entries<Send>(requestsToDevice))(
     'a request to a lamp with Kim’s token, or with Robin’s if nobody was logged in (%s)',
     async (_, send) => {

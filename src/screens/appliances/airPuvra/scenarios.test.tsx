@@ -116,7 +116,7 @@ describe('the stored end of a scenario', () => {
     await openScenarios();
     await expect.element(button('stop Baby')).toBeVisible();
 
-    // When `changeAndDraw` returns, a wrong app has removed the end.
+    // If the app removed the end by mistake, the end would be gone when `changeAndDraw` returns.
     await changeAndDraw(() => home.report('purifier', idle));
 
     await expect.element(button('play Baby')).toBeVisible();

@@ -23,7 +23,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-/** Opens the joystick, which only works on a screen. */
+/** Opens the joystick. It needs a navigator, because it stops the vacuum when its screen is hidden. */
 async function openJoystick(vacuum: DeviceRecord): Promise<void> {
   await showScreens(home, { Vacuum: <VacuumAllControlWidget entity={vacuum} /> });
   await button('REMOTE').click();

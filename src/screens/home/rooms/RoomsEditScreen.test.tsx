@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
+import { getOpenScreen, showScreen } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type Room, roomActions } from '#/devices/roomsSlice';
@@ -16,8 +15,7 @@ async function openForm(...rooms: Room[]) {
   home.addDevice('sofa', {});
   home.addDevice('shelf', {});
   dispatch(roomActions.setRooms(rooms));
-  await showScreens(home, { Home: EmptyScreen, [ModalRoute.ROOM_EDIT]: RoomsEditScreen });
-  navigate(ModalRoute.ROOM_EDIT, { room: rooms[0] });
+  await showScreen(home, ModalRoute.ROOM_EDIT, RoomsEditScreen, { room: rooms[0] });
 }
 
 const nameField = page.getByRole('textbox');
