@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { publishState } from '#/communication/clients/publishState';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import type { PretendDevice } from '#/communication/managers/testing/PretendDevice';
@@ -31,7 +31,6 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     lamp.state = { brightness: 0 };
     await home.startAndFinishSearching();
   });
-  afterEach(() => home.stop());
 
   it('does not get a change that was on its way when the phone froze for an hour', async () => {
     home.isNetworkDead = true;

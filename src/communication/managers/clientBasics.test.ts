@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -11,7 +11,6 @@ describe('the list of routines that a lamp sends', () => {
     lamp = home.addDevice('lamp');
     await home.startAndConnect();
   });
-  afterEach(() => home.stop());
 
   const receiveList = (routines: { id: number }[]) =>
     home.connectionTo(lamp)!.client!.handleStateResponse({ type: 'routine_list', routines });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { CloudClient } from '../clients/CloudClient';
@@ -21,7 +21,6 @@ beforeEach(() => {
   home = new PretendHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.stop());
 
 const checkLamp = () => home.managers.cloud.initCloudConnection(lamp.record);
 const checkAllDevices = () => home.managers.cloud.initiateCloudConnections();

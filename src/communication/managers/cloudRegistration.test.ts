@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { homeSync } from '../cloud/sync/sharedLists';
 import { cloudDeviceIdUpdateSignal } from '../cloud/sync/syncSignals';
@@ -19,7 +19,6 @@ describe('a connected lamp that the cloud does not know', () => {
     await home.startAndConnect();
     home.cloud.requests.length = 0; // only requests from now on count
   });
-  afterEach(() => home.stop());
 
   async function reopenLiveChannel(): Promise<void> {
     home.cloud.reopenChannel();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
 import type { PretendDevice } from './testing/PretendDevice';
@@ -18,7 +18,6 @@ beforeEach(() => {
   olderLamp = home.addDevice('lamp-older');
   newerLamp = home.addNewerDevice('lamp-newer');
 });
-afterEach(() => home.stop());
 
 const routesToLamps = () => ({ older: home.routeTo(olderLamp), newer: home.routeTo(newerLamp) });
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -20,7 +20,6 @@ beforeEach(() => {
   lamp = home.addNewerDevice('lamp');
   stranger = home.addStranger();
 });
-afterEach(() => home.stop());
 
 /** Gives the app more than enough time to connect to a device that has just announced itself. */
 const leaveTimeToConnect = () => vi.advanceTimersByTimeAsync(3_000);

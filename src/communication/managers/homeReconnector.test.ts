@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { wifiActions } from '#/devices/wifiSlice';
 import type { PretendDevice } from './testing/PretendDevice';
@@ -24,7 +24,6 @@ describe('a lamp that is connected through the cloud because its server at home 
     await vi.advanceTimersByTimeAsync(0);
     expect(home.routeTo(lamp)).toBe('cloud connected');
   });
-  afterEach(() => home.stop());
 
   it.each([
     ['it installs an update', updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' })],

@@ -20,10 +20,7 @@ describe('a new lamp that announces itself', () => {
     home.start();
     await vi.advanceTimersByTimeAsync(1_000);
   });
-  afterEach(() => {
-    onboardingProvisioner.reset();
-    home.stop();
-  });
+  afterEach(() => onboardingProvisioner.reset());
 
   /** From now on, the app waits for the lamp's server. */
   function lampJoinsWifi(): void {

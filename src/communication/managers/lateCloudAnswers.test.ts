@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -18,7 +18,6 @@ beforeEach(() => {
   home = new PretendHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.stop());
 
 const checkLamp = () => home.managers.cloud.initCloudConnection(lamp.record);
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { appActions } from '#/core/appSlice';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -21,7 +21,6 @@ beforeEach(() => {
   home = new PretendHome();
   lamp = home.addNewerDevice('lamp');
 });
-afterEach(() => home.stop());
 
 describe('a lamp that announces itself', () => {
   it('is connected at its address', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { closeTcpServer } from './tcpServer';
@@ -20,7 +20,6 @@ beforeEach(() => {
   home = new PretendHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.stop());
 
 describe('a lamp that has lost its power', () => {
   it('is unreachable after 45 seconds at the latest, even if the cloud is down', async () => {

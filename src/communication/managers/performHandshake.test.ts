@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Connection } from '../connections/connection';
 import { envelope, extract, PacketType } from '../framing/packet';
@@ -22,7 +22,6 @@ beforeEach(() => {
   lamp = home.addDevice('lamp');
   lamp.heldPackets = [];
 });
-afterEach(() => home.stop());
 
 /** Returns the next packet that the lamp has sent, but the phone hasn't received. */
 function takePacket(type: PacketType): Uint8Array {

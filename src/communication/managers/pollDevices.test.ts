@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { useConnectionStore } from '../connections/connectionStore';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
@@ -17,7 +17,6 @@ beforeEach(() => {
   home = new PretendHome();
   lamp = home.addNewerDevice('lamp');
 });
-afterEach(() => home.stop());
 
 /** Returns how many requests the app sends to the lamp in the given time. */
 async function countPolls({ seconds }: { seconds: number }): Promise<number> {

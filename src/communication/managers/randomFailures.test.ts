@@ -91,7 +91,6 @@ it.each(SEEDS)(
   'after 200 random events, the app finds the best route to each lamp (seed %d)',
   async (seed) => {
     const home = new PretendHome();
-    onTestFinished(() => home.stop());
     home.addDevice('older');
     home.addDevice('unregistered', { cloudDeviceId: undefined });
     home.addNewerDevice('newer'); // serves requests, instead of opening a socket to the phone

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -18,7 +18,6 @@ beforeEach(() => {
   lamp = home.addDevice('lamp');
   relay = new PretendDevice(lamp.record, '127.0.20.99');
 });
-afterEach(() => home.stop());
 
 /** Leaves the app more than enough time to find a better route. */
 const letAppReact = () => vi.advanceTimersByTimeAsync(60_000);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import type { PretendDevice } from './testing/PretendDevice';
@@ -16,7 +16,6 @@ beforeEach(() => {
   home = new PretendHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.stop());
 
 /** Connects the lamp, which then reports this version. */
 async function connectLamp(version: string, { storedBefore }: { storedBefore: Partial<DeviceRecord> }) {

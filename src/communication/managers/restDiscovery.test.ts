@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
@@ -22,7 +22,6 @@ beforeEach(async () => {
   stranger = home.addStranger();
   await home.startAndConnect();
 });
-afterEach(() => home.stop());
 
 const searchFor = ({ id }: PretendDevice) =>
   void home.managers.localRest.runRestConnectionDiscoveryInterval(id, 'reason for the log');

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PretendDevice } from '../managers/testing/PretendDevice';
 import { PretendHome } from '../managers/testing/PretendHome';
 import {
@@ -22,7 +22,6 @@ describe('the server of a new lamp', () => {
     tracker.reset();
     void tracker.startHealthCheck(lamp.record.accessToken!, lamp.address);
   });
-  afterEach(() => home.stop());
 
   /** Checks that the server counts as ready after this time, and not a millisecond earlier. */
   async function expectReadyAfter(milliseconds: number): Promise<void> {

@@ -88,7 +88,6 @@ describe('the search for a new lamp', () => {
     home.start();
     provisioner.startOnboardingDeviceMdnsDiscovery('lamp');
   });
-  afterEach(() => home.stop());
 
   it('connects to the lamp at the next scan after the lamp has announced itself', async () => {
     await vi.advanceTimersByTimeAsync(30_000);

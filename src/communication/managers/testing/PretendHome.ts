@@ -1,6 +1,6 @@
 import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
 import createSagaMiddleware from 'redux-saga';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
 import { provideStore } from '#/core/store/storeAccess';
@@ -161,6 +161,7 @@ export class PretendHome {
   });
 
   constructor() {
+    onTestFinished(() => this.#stop());
     vi.useFakeTimers();
     vi.spyOn(homeSync, 'untilRead').mockResolvedValue(); // no other phone has changed the home's settings
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
@@ -203,7 +204,7 @@ export class PretendHome {
     await vi.advanceTimersByTimeAsync(33_000);
   }
 
-  stop(): void {
+  #stop(): void {
     for (const stop of this.#stops.splice(0)) stop();
     mdnsDiscoveryService.registerScan(() => {}); // or this home's app would connect the next test's devices
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
