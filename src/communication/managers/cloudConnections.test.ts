@@ -84,7 +84,7 @@ describe('the cloud gets no request', () => {
     const device = home.addDevice('other-lamp', fields);
     await home.managers.cloud.initCloudConnection(device.record);
 
-    expect(home.cloud.requests).toEqual([]);
+    expect(home.cloud.takeRequests()).toEqual([]);
   });
 
   it.each([
@@ -94,7 +94,7 @@ describe('the cloud gets no request', () => {
     home.store.dispatch(action);
     await checkAllDevices();
 
-    expect(home.cloud.requests).toEqual([]);
+    expect(home.cloud.takeRequests()).toEqual([]);
   });
 });
 
@@ -115,7 +115,7 @@ describe('a check of all devices', () => {
 
     expect(home.routeTo(lamp)).toBe('cloud unreachable');
     expect(home.routeTo(connectingLamp)).toBe('local connecting');
-    expect(home.requestedUrls).toEqual([]);
+    expect(home.takeRequestedUrls()).toEqual([]);
   });
 
   it.each([
@@ -126,7 +126,10 @@ describe('a check of all devices', () => {
     setConnection({ localDeviceId: lamp.id, ...connection });
     await checkAllDevices();
 
-    expect(home.cloud.requests).toEqual(['GET /device/cloud-lamp/state', 'GET /device/cloud-lamp/ping']);
+    expect(home.cloud.takeRequests()).toEqual([
+      'GET /device/cloud-lamp/state',
+      'GET /device/cloud-lamp/ping',
+    ]);
   });
 
   it.each([
@@ -138,7 +141,7 @@ describe('a check of all devices', () => {
     setConnection({ localDeviceId: lamp.id, ...connection });
     await checkAllDevices();
 
-    expect(home.cloud.requests).toEqual([]);
+    expect(home.cloud.takeRequests()).toEqual([]);
   });
 });
 
@@ -151,15 +154,15 @@ describe('a connection through the cloud', () => {
 
   it('is kept when the phone changes its network, and checked after two seconds', async () => {
     const client = home.connectionTo(lamp)!.client!;
-    home.cloud.requests.length = 0;
+    home.cloud.takeRequests();
     client.disconnect({ disconnectReason: DisconnectReason.WIFI_SWITCH });
 
     await vi.advanceTimersByTimeAsync(1_999);
     expect(home.connectionTo(lamp)?.client).toBe(client);
-    expect(home.cloud.requests).toEqual([]);
+    expect(home.cloud.takeRequests()).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(home.cloud.requests[0]).toBe('GET /device/cloud-lamp/state');
+    expect(home.cloud.takeRequests()[0]).toBe('GET /device/cloud-lamp/state');
   });
 
   it('is given up if it fails', () => {

@@ -17,7 +17,7 @@ describe('a connected lamp that the cloud does not know', () => {
     home.cloud.idOfNextDevice = 'id-in-cloud';
     lamp = home.addDevice('lamp', { cloudDeviceId: undefined });
     await home.startAndConnect();
-    home.cloud.requests.length = 0; // only requests from now on count
+    home.cloud.takeRequests();
   });
 
   async function reopenLiveChannel(): Promise<void> {
@@ -29,14 +29,14 @@ describe('a connected lamp that the cloud does not know', () => {
     await reopenLiveChannel();
 
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-in-cloud');
-    expect(home.cloud.requests.filter((request) => request === REGISTRATION)).toHaveLength(1);
+    expect(home.cloud.takeRequests().filter((request) => request === REGISTRATION)).toHaveLength(1);
   });
 
   // The user's automations contain the lamp's id in the cloud, and are updated by this signal.
   it('causes a signal with its new id', async () => {
     await reopenLiveChannel();
 
-    const signals = home.actions.filter(cloudDeviceIdUpdateSignal.match);
+    const signals = home.takeActions().filter(cloudDeviceIdUpdateSignal.match);
     expect(signals).toEqual([
       cloudDeviceIdUpdateSignal({ localDeviceId: 'lamp', cloudDeviceId: 'id-in-cloud' }),
     ]);
@@ -62,6 +62,6 @@ describe('a connected lamp that the cloud does not know', () => {
     await reopenLiveChannel();
 
     expect(home.recordOf(lamp)?.cloudDeviceId).toBe('id-from-other-phone');
-    expect(home.cloud.requests).not.toContain(REGISTRATION);
+    expect(home.cloud.takeRequests()).not.toContain(REGISTRATION);
   });
 });

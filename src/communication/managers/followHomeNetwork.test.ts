@@ -28,11 +28,11 @@ describe('when the phone leaves the Wi-Fi, the app', () => {
   });
 
   it('connects its lamps through the cloud after two seconds', async () => {
-    home.cloud.requests.length = 0; // only requests from now on count
+    home.cloud.takeRequests();
     home.leaveWifi();
 
     await vi.advanceTimersByTimeAsync(1_999);
-    expect(home.cloud.requests).toEqual([]);
+    expect(home.cloud.takeRequests()).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
     expect(routesToLamps()).toEqual({ older: 'cloud connected', newer: 'cloud connected' });
@@ -54,7 +54,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
   beforeEach(async () => {
     home.leaveWifi();
     await home.startAndFinishSearching();
-    home.actions.length = 0; // only actions from now on count
+    home.takeActions();
   });
 
   it('scans the network for five seconds if it is the home’s Wi-Fi', async () => {
@@ -71,10 +71,10 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(1_999);
-    expect(home.callSeries).toEqual([]);
+    expect(home.takeCallSeries()).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
+    expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
   it('calls only older lamps while nobody is logged in, because newer ones need a login', async () => {
@@ -84,7 +84,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     await vi.advanceTimersByTimeAsync(2_000);
 
     expect(home.isScanning).toBe(false);
-    expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
+    expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
   it.each([
@@ -96,7 +96,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     await vi.advanceTimersByTimeAsync(3_000);
 
     expect(home.isScanning).toBe(false);
-    expect(home.callSeries).toEqual([]);
+    expect(home.takeCallSeries()).toEqual([]);
   });
 });
 
@@ -112,10 +112,10 @@ it('the app keeps scanning while a setup waits for its device', async () => {
 
 it('the app requests the state of its lamps when the user opens it again', async () => {
   await home.startAndConnect();
-  olderLamp.receivedTypes.length = 0;
+  olderLamp.takeMessageTypes();
 
   document.dispatchEvent(new Event('visibilitychange'));
   await vi.advanceTimersByTimeAsync(0);
 
-  expect(olderLamp.receivedTypes).toEqual(['request']);
+  expect(olderLamp.takeMessageTypes()).toEqual(['request']);
 });

@@ -71,7 +71,7 @@ it('a stranger gets no token of a first-generation lamp, which never announces i
 
   await announceStrangerAs(olderLamp);
 
-  expect(stranger.receivedTokens).not.toContain(olderLamp.record.accessToken);
+  expect(stranger.takeTokens()).not.toContain(olderLamp.record.accessToken);
 });
 
 it('a stranger who takes a lamp’s place while the cloud is down loses it afterwards', async () => {
@@ -85,11 +85,11 @@ it('a stranger who takes a lamp’s place while the cloud is down loses it after
   await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
   expect(home.receiverFor(lamp)).toBe('cloud');
 
-  stranger.receivedTokens.length = 0;
+  stranger.takeTokens();
   await announceStrangerAs(lamp); // is ignored now
   await vi.advanceTimersByTimeAsync(TWO_ADDRESS_CHECKS);
   expect(home.receiverFor(lamp)).toBe('cloud');
-  expect(stranger.receivedTokens).toEqual([]); // each request contains a token
+  expect(stranger.takeTokens()).toEqual([]); // each request contains a token
 });
 
 // The app can't recognise a stranger until the cloud has reported the lamp's address.
@@ -104,9 +104,9 @@ describe('while a stranger may be connected, the app requests the lamp’s addre
 
   /** Returns how often the app requests the address within the next seconds. */
   async function countAddressRequests({ seconds }: { seconds: number }): Promise<number> {
-    home.cloud.requests.length = 0;
+    home.cloud.takeRequests();
     await vi.advanceTimersByTimeAsync(seconds * 1000);
-    return home.cloud.requests.filter((request) => request === 'POST /device/info/devices').length;
+    return home.cloud.takeRequests().filter((request) => request === 'POST /device/info/devices').length;
   }
 
   it('every 15 seconds', async () => {

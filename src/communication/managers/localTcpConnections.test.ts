@@ -71,7 +71,7 @@ describe('a lamp whose link stalls', () => {
   /** Makes the lamp stop answering at home, and waits until the app has noticed. */
   async function stallLink(): Promise<void> {
     await vi.advanceTimersByTimeAsync(30_000); // the app only checks links that have been silent for a while
-    home.actions.length = 0; // only actions from now on count
+    home.takeActions();
     lamp.answersAtHome = false;
     home.cloud.reportConnection(lamp); // makes the app ping the lamp
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 1);
@@ -90,7 +90,7 @@ describe('a lamp whose link stalls', () => {
   it('is reached through the cloud, and called every second, 15 times', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(home.connectionTo(lamp)?.ipAddress).toBeUndefined(); // only links at home have one
-    expect(home.callSeries.at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+    expect(home.takeCallSeries().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
   });
 
   it('connects at home again as soon as it answers a call, even if its new link stalls too', async () => {
@@ -99,7 +99,7 @@ describe('a lamp whose link stalls', () => {
 
     await stallLink();
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.callSeries.at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+    expect(home.takeCallSeries().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
 
     await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');

@@ -70,7 +70,7 @@ describe('the handshake of a lamp', () => {
     await deliver(takePacket(REPORT));
 
     expect(home.routeTo(lamp)).toBe('local connected');
-    expect(lamp.receivedTypes).toEqual(['request']);
+    expect(lamp.takeMessageTypes()).toEqual(['request']);
   });
 
   it('fails if the user removes the lamp in the meantime', async () => {
@@ -151,7 +151,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   // A stranger's device couldn't send the report, because it doesn't have the lamp's key.
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
-      home.actions.length = 0; // only actions from now on count
+      home.takeActions();
       await deliver(takePacket(VECTORS));
       await vi.advanceTimersByTimeAsync(3_000);
     });
@@ -161,7 +161,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
     });
 
     it('is called 15 times, once a second, so that it connects again', () => {
-      expect(home.callSeries).toEqual([{ repeat: 15, interval: 1_000 }]);
+      expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
     });
 
     it('is connected at home if it follows the next call, and now sends the report', async () => {

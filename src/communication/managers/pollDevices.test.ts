@@ -20,9 +20,9 @@ beforeEach(() => {
 
 /** Returns how many requests the app sends to the lamp in the given time. */
 async function countPolls({ seconds }: { seconds: number }): Promise<number> {
-  home.requestedUrls.length = 0;
+  home.takeRequestedUrls();
   await vi.advanceTimersByTimeAsync(seconds * 1_000);
-  return home.requestedUrls.filter((url) => url.includes(lamp.address)).length;
+  return home.takeRequestedUrls().filter((url) => url.includes(lamp.address)).length;
 }
 
 describe('changes by another phone appear within three seconds', () => {
@@ -96,7 +96,7 @@ it('if a lamp has no internet when the app starts, it is polled until it has', a
   home.restoreInternet(lamp);
   await vi.advanceTimersByTimeAsync(15_000); // the app now requests the lamp's address from the cloud, but only once
 
-  home.cloud.requests.length = 0;
+  home.cloud.takeRequests();
   expect(await countPolls({ seconds: 60 })).toBe(0);
-  expect(home.cloud.requests).toEqual([]); // the cloud isn't polled either
+  expect(home.cloud.takeRequests()).toEqual([]); // the cloud isn't polled either
 });

@@ -51,7 +51,7 @@ describe('the search for a lamp', () => {
     await vi.advanceTimersByTimeAsync(INTERVAL);
 
     expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
-    expect(stranger.receivedTokens).toEqual([]);
+    expect(stranger.takeTokens()).toEqual([]);
   });
 
   // The app requests the id of each device that it finds. A stranger's device has another id than the lamp.
@@ -59,7 +59,7 @@ describe('the search for a lamp', () => {
     home.cloud.knownAddress = stranger.address;
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
-    expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
+    expect(stranger.takeTokens()).toHaveLength(1); // in the request for its id
     expect(home.receiverFor(lamp)).toBe('cloud');
 
     home.cloud.knownAddress = lamp.address;
@@ -74,7 +74,7 @@ describe('the search for a lamp', () => {
     lamp.hostName = 'unknown';
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
-    expect(stranger.receivedTokens).toHaveLength(1); // in the request for its id
+    expect(stranger.takeTokens()).toHaveLength(1); // in the request for its id
     expect(home.receiverFor(lamp)).toBe('cloud');
 
     stranger.hostName = 'unknown';

@@ -15,8 +15,7 @@ export class PretendCloud {
   knownAddress: string | undefined;
   /** The id that the cloud gives to a device that the app registers. */
   idOfNextDevice = 'new-device';
-  /** The requests that the cloud has received, as "GET /device/…". */
-  readonly requests: string[] = [];
+  readonly #requests: string[] = [];
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
@@ -36,6 +35,11 @@ export class PretendCloud {
     },
     off: () => {},
   };
+
+  /** Returns the requests that the cloud has received since the last call of this method, as "GET /device/…". */
+  takeRequests(): string[] {
+    return this.#requests.splice(0);
+  }
 
   /** Resolves when the answer to this request may be sent. */
   async untilReleased({ url }: HttpRequest): Promise<void> {
@@ -77,7 +81,7 @@ export class PretendCloud {
     const { pathname } = new URL(url);
     if (this.isUp && pathname === '/healthz') return answer(200);
     if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
-    this.requests.push(`${method} ${pathname}`);
+    this.#requests.push(`${method} ${pathname}`);
     if (this.emptyAnswer && pathname.endsWith(this.emptyAnswer.path)) return answer(this.emptyAnswer.status);
 
     const find = (cloudDeviceId: string) =>

@@ -1,5 +1,7 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
+import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import { EncryptedLink } from '../../../../simulated-home/devices/encryptedLink';
+import { answer } from './PretendCloud';
 
 /** The device's end of a socket to the phone. */
 export interface PretendSocket {
@@ -37,10 +39,8 @@ export class PretendDevice {
   readonly sockets = new Set<PretendSocket>();
   /** If set, the packets of the device's encrypted links are added to this list, and only a test can send them. */
   heldPackets: Uint8Array[] | undefined;
-  /** The tokens in the requests that have reached the device's address. */
-  readonly receivedTokens: unknown[] = [];
-  /** The types of the messages that have arrived over the device's encrypted links. */
-  readonly receivedTypes: string[] = [];
+  readonly #receivedTokens: unknown[] = [];
+  readonly #receivedTypes: string[] = [];
   /** The changes that have arrived over any route, and when. */
   readonly receivedChanges: { at: number; change: Record<string, unknown> }[] = [];
   #answersAtHome = true;
@@ -79,6 +79,16 @@ export class PretendDevice {
     return this.isOn && this.hasInternet;
   }
 
+  /** Returns the tokens in the requests that have reached the device's address since the last call of this method. */
+  takeTokens(): unknown[] {
+    return this.#receivedTokens.splice(0);
+  }
+
+  /** Returns the types of the messages that have arrived over encrypted links since the last call of this method. */
+  takeMessageTypes(): string[] {
+    return this.#receivedTypes.splice(0);
+  }
+
   shakeHands(socket: PretendSocket, send: (bytes: Uint8Array) => void): void {
     this.sockets.add(socket);
     const link = new EncryptedLink({
@@ -91,7 +101,7 @@ export class PretendDevice {
         else send(packet);
       },
       onMessage: (message) => {
-        this.receivedTypes.push(String(message.type));
+        this.#receivedTypes.push(String(message.type));
         link.send(this.answer(message));
       },
     });
@@ -104,6 +114,15 @@ export class PretendDevice {
     this.receivedChanges.push({ at: Date.now(), change });
     Object.assign(this.state, change);
     return { type: 'status', ...change };
+  }
+
+  /** Responds to a request that reaches the device's address. */
+  serve({ url, headers, body }: HttpRequest): HttpAnswer {
+    const token = headers?.Authorization;
+    this.#receivedTokens.push(token);
+    if (!this.acceptsAnyToken && token !== this.record.accessToken) return answer(401);
+    if (url.endsWith('system/info')) return answer(200, { device_id: this.reportedId });
+    return answer(200, this.answer(JSON.parse(String(body)).command));
   }
 
   receive(socket: PretendSocket, bytes: Uint8Array): void {

@@ -22,7 +22,7 @@ import { broadcastSagas, repeatBroadcastSignal } from '../../discovery/broadcast
 import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
 import type { DeviceState } from '../../messages/deviceState';
 import { createConnectionManagers } from '../createConnectionManagers';
-import { answer, PretendCloud } from './PretendCloud';
+import { PretendCloud } from './PretendCloud';
 import { PretendDevice, type PretendSocket } from './PretendDevice';
 import { attachPretendPhone } from './pretendPhone';
 
@@ -48,16 +48,13 @@ async function giveUpAfter(timeout = 0): Promise<never> {
  * real network, and hours pass in seconds.
  *
  * A test adds devices, starts the connection layer, usually with `startAndConnect`, changes the situation, lets time
- * pass, and then reads `routeTo` a device, or `receiverFor` it if a stranger could have taken its place.
+ * pass, and then reads `routeTo` a device, or `receiverFor` it if a stranger could have taken its place. Each method
+ * `take…` returns what has happened since its last call. The home ends with the test.
  */
 export class PretendHome {
   readonly devices = new Map<string, PretendDevice>();
   readonly cloud = new PretendCloud();
-  /** The actions that the app has dispatched. */
-  readonly actions: UnknownAction[] = [];
   readonly toasts: { type: string; text1: string; text2: string }[] = [];
-  /** The addresses of all requests that the app has sent, even if they were lost. */
-  readonly requestedUrls: string[] = [];
   /** The phone's open sockets. */
   readonly sockets = new Map<number, PretendSocket>();
   isScanning = false;
@@ -69,6 +66,8 @@ export class PretendHome {
   isNetworkDead = false;
 
   readonly #stops: (() => void)[] = [];
+  readonly #actions: UnknownAction[] = [];
+  readonly #requestedUrls: string[] = [];
   #server: number | null = null;
   #udp: number | null = null;
   #lastSocket = 0;
@@ -89,7 +88,7 @@ export class PretendHome {
       defaults({ serializableCheck: false, immutableCheck: false }).concat(
         this.#sagas,
         () => (next: (action: unknown) => unknown) => (action: unknown) => {
-          this.actions.push(action as UnknownAction);
+          this.#actions.push(action as UnknownAction);
           return next(action);
         },
       ),
@@ -140,7 +139,7 @@ export class PretendHome {
     lookUpHost: async (name) => this.#find(({ hostName }) => name === `${hostName}.local`)?.address ?? null,
     ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
     httpRequest: async (_id, request) => {
-      this.requestedUrls.push(request.url);
+      this.#requestedUrls.push(request.url);
       await this.#travel(request.timeout);
       if (this.isNetworkDead) return giveUpAfter(request.timeout);
       const device = this.#find(({ address }) => address === new URL(request.url).hostname);
@@ -216,9 +215,21 @@ export class PretendHome {
     vi.useRealTimers();
   }
 
-  /** The series of calls to first-generation devices that the app has started. The interval is in milliseconds. */
-  get callSeries() {
-    return this.actions.filter(repeatBroadcastSignal.match).map(({ payload }) => payload);
+  /** Returns the actions that the app has dispatched since the last call of this method. */
+  takeActions(): UnknownAction[] {
+    return this.#actions.splice(0);
+  }
+
+  /** Returns the new series of calls to first-generation devices among these actions. Intervals are in milliseconds. */
+  takeCallSeries() {
+    return this.takeActions()
+      .filter(repeatBroadcastSignal.match)
+      .map(({ payload }) => payload);
+  }
+
+  /** Returns the addresses of the app's new requests, even of those that were lost. */
+  takeRequestedUrls(): string[] {
+    return this.#requestedUrls.splice(0);
   }
 
   get isAtHome(): boolean {
@@ -415,14 +426,10 @@ export class PretendHome {
     if (milliseconds > 0) await sleep(milliseconds);
   }
 
-  async #sendToDevice(device: PretendDevice, { url, headers, body, timeout = 0 }: HttpRequest) {
-    if (!device.answersAtHome) return giveUpAfter(timeout);
+  async #sendToDevice(device: PretendDevice, request: HttpRequest): Promise<HttpAnswer> {
+    if (!device.answersAtHome) return giveUpAfter(request.timeout);
     if (!device.isServing || device.connectsToPhone) throw new Error('Network Error');
-    device.receivedTokens.push(headers?.Authorization);
-    const isAccepted = device.acceptsAnyToken || headers?.Authorization === device.record.accessToken;
-    if (!isAccepted) return answer(401);
-    if (url.endsWith('system/info')) return answer(200, { device_id: device.reportedId });
-    return answer(200, device.answer(JSON.parse(String(body)).command));
+    return device.serve(request);
   }
 
   async #sendToCloud(request: HttpRequest): Promise<HttpAnswer> {
