@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
-import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import { useDeviceStateStore } from '../connections/deviceStateStore';
 import type { PretendDevice } from './testing/PretendDevice';
@@ -24,8 +23,7 @@ const checkLamp = () => home.managers.cloud.initCloudConnection(lamp.record);
 describe('if the cloud’s answer about a lamp is late,', () => {
   /** Starts a check, and holds back the cloud's answer to one of its two requests. Returns how to let it arrive. */
   async function startSlowCheck(heldAnswer: '/state' | '/ping'): Promise<() => Promise<void>> {
-    const { promise: released, resolve: release } = createDeferred<void>();
-    home.cloud.heldAnswer = { path: heldAnswer, released };
+    const release = home.cloud.holdNextAnswer(heldAnswer);
     const check = checkLamp();
     await vi.advanceTimersByTimeAsync(0);
     return async () => {

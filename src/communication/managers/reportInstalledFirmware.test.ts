@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { deviceActions } from '#/devices/devicesSlice';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -9,17 +9,19 @@ import { PretendHome } from './testing/PretendHome';
  * has succeeded. Versions are compared without regard to case, because lamps and the cloud write "V" or "v".
  */
 
+const { updateDevice } = deviceActions;
+
 let home: PretendHome;
 let lamp: PretendDevice;
 
 beforeEach(() => {
   home = new PretendHome();
-  lamp = home.addDevice('lamp');
+  // An update from V1.0.2 has begun.
+  lamp = home.addDevice('lamp', { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' });
 });
 
 /** Connects the lamp, which then reports this version. */
-async function connectLamp(version: string, { storedBefore }: { storedBefore: Partial<DeviceRecord> }) {
-  home.store.dispatch(deviceActions.updateDevice({ localDeviceId: lamp.id, ...storedBefore }));
+async function connectLamp(version: string): Promise<void> {
   lamp.firmwareVersion = version;
   await home.startAndConnect();
 }
@@ -27,7 +29,7 @@ async function connectLamp(version: string, { storedBefore }: { storedBefore: Pa
 const shownMessages = () => home.toasts.map(({ text2 }) => text2);
 
 it('an update has succeeded if the lamp reports a new version', async () => {
-  await connectLamp('V1.0.3', { storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } });
+  await connectLamp('V1.0.3');
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.3' });
   expect(shownMessages()).toEqual(['V1.0.3 Update installed']);
@@ -35,21 +37,23 @@ it('an update has succeeded if the lamp reports a new version', async () => {
 
 it('an update has succeeded even if another phone has already stored the new version', async () => {
   const versions = { firmwareVersion: 'V1.0.4', firmwareUpdateTargetVersion: 'v1.0.4' };
-  await connectLamp('V1.0.4', { storedBefore: { updateState: 'INSTALLING', ...versions } });
+  home.store.dispatch(updateDevice({ localDeviceId: 'lamp', ...versions }));
+  await connectLamp('V1.0.4');
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'INSTALLED', firmwareVersion: 'V1.0.4' });
   expect(shownMessages()).toEqual(['V1.0.4 Update installed']);
 });
 
 it('an update has failed if the lamp still reports the old version', async () => {
-  await connectLamp('v1.0.2', { storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } });
+  await connectLamp('v1.0.2');
 
   expect(home.recordOf(lamp)).toMatchObject({ updateState: 'ERROR', firmwareVersion: 'V1.0.2' });
   expect(shownMessages()).toEqual(['Update failed']);
 });
 
 it('nothing happens if there was no update and the version is the same', async () => {
-  await connectLamp('v1.0.2', { storedBefore: { firmwareVersion: 'V1.0.2' } });
+  home.store.dispatch(updateDevice({ localDeviceId: 'lamp', updateState: undefined }));
+  await connectLamp('v1.0.2');
 
   expect(home.recordOf(lamp)?.firmwareVersion).toBe('V1.0.2'); // still with a capital V
   expect(shownMessages()).toEqual([]);
@@ -59,7 +63,7 @@ it('the firmware service receives the old version and the new one, so that it ca
   const reports: FirmwareReport[] = [];
   handleFirmwareReports((report) => reports.push(report));
 
-  await connectLamp('V1.0.3', { storedBefore: { updateState: 'INSTALLING', firmwareVersion: 'V1.0.2' } });
+  await connectLamp('V1.0.3');
 
   expect(reports).toEqual([
     {

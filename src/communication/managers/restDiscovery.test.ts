@@ -26,6 +26,11 @@ beforeEach(async () => {
 const searchFor = ({ id }: PretendDevice) =>
   void home.managers.localRest.runRestConnectionDiscoveryInterval(id, 'reason for the log');
 
+/** Gives the stranger the lamp's host name, and the lamp the stranger's. */
+function swapHostNames(): void {
+  [stranger.hostName, lamp.hostName] = [lamp.hostName, stranger.hostName];
+}
+
 const refuseToReportAddresses = () => {
   home.cloud.emptyAnswer = { path: '/device/info/devices', status: 500 };
 };
@@ -44,8 +49,7 @@ describe('the search for a lamp', () => {
 
   it('finds it by the address from the cloud, even if a stranger has taken its host name', async () => {
     home.cloud.knownAddress = lamp.address;
-    stranger.hostName = lamp.hostName;
-    lamp.hostName = 'unknown';
+    swapHostNames();
 
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
@@ -69,16 +73,13 @@ describe('the search for a lamp', () => {
 
   it('goes on if it has found a stranger by the lamp’s host name', async () => {
     refuseToReportAddresses();
-    const { hostName } = lamp;
-    stranger.hostName = hostName;
-    lamp.hostName = 'unknown';
+    swapHostNames();
     searchFor(lamp);
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(stranger.takeTokens()).toHaveLength(1); // in the request for its id
     expect(home.receiverFor(lamp)).toBe('cloud');
 
-    stranger.hostName = 'unknown';
-    lamp.hostName = hostName;
+    swapHostNames();
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(home.receiverFor(lamp)).toBe('kitchen-lamp');
   });

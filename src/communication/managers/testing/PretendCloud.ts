@@ -1,3 +1,4 @@
+import { createDeferred } from '#/core/testing/createDeferred';
 import { createEmitter, type Emitter } from '#/platform/emitter';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import type { PretendDevice } from './PretendDevice';
@@ -6,16 +7,12 @@ import type { PretendDevice } from './PretendDevice';
 export class PretendCloud {
   /** If set, requests whose path ends like this get an empty answer with this status. */
   emptyAnswer: { path: string; status: number } | undefined;
-  /**
-   * If set, the answer to the next request whose path ends like this is held back until `released` resolves. The answer
-   * still reflects the time of the request.
-   */
-  heldAnswer: { path: string; released: Promise<void> } | undefined;
   /** If set, the cloud reports this address for all devices, even for those that it can't reach. */
   knownAddress: string | undefined;
   /** The id that the cloud gives to a device that the app registers. */
   idOfNextDevice = 'new-device';
   readonly #requests: string[] = [];
+  #heldAnswer: { path: string; released: Promise<void> } | undefined;
   readonly #listeners = new Map<string, Emitter<[unknown]>>();
   readonly #stops: (() => void)[] = [];
 
@@ -41,11 +38,21 @@ export class PretendCloud {
     return this.#requests.splice(0);
   }
 
+  /**
+   * Holds back the answer to the next request whose path ends like this. Returns the function that sends the answer, which
+   * still reflects the time of the request.
+   */
+  holdNextAnswer(path: string): () => void {
+    const { promise: released, resolve: release } = createDeferred();
+    this.#heldAnswer = { path, released };
+    return release;
+  }
+
   /** Resolves when the answer to this request may be sent. */
   async untilReleased({ url }: HttpRequest): Promise<void> {
-    const { path, released } = this.heldAnswer ?? {};
+    const { path, released } = this.#heldAnswer ?? {};
     if (!path || !new URL(url).pathname.endsWith(path)) return;
-    this.heldAnswer = undefined;
+    this.#heldAnswer = undefined;
     await released;
   }
 
