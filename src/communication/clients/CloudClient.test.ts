@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountActions } from '#/core/account/accountSlice';
 import { onTrace } from '#/core/logging/trace';
 import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
-import { connectOverCloud, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/recordReports';
+import type { CloudDeviceApi } from './cloudDeviceApi';
+import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';
+import { createClientStore } from './testing/createClientStore';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
@@ -15,14 +15,13 @@ const lampIsOffline = { msg: 'device is probably offline' };
 
 beforeEach(() => {
   createClientStore();
-  dispatch(accountActions.updateProfile({ smoId: 'customer' }));
   dispatch(deviceActions.addDevice(lamp));
 });
 afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
   it('is shown here and on the other phones, and sent to the cloud, whose answer may be empty', async () => {
-    const { client, cloud, requests, linkReports, shownStates, published } = connectOverCloud(lamp, {
+    const { client, cloud, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
       setDeviceState: '',
     });
 
@@ -30,9 +29,7 @@ describe('a new state', () => {
 
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
     expect(shownStates()).toEqual([{ status: 'on' }]);
-    expect(published).toEqual([
-      { customerId: 'customer', deviceState: [{ deviceId: 'lamp', state: { status: 'on' } }] },
-    ]);
+    expect(publishedStates()).toEqual([{ status: 'on' }]);
     expect(requests).toEqual(['setDeviceState']); // neither a ping nor a request for the real state
     expect(linkReports).toEqual([]);
   });
@@ -161,10 +158,7 @@ describe('a command for the device’s routines', () => {
 });
 
 describe('a firmware update', () => {
-  /** How long the app waits before it reads the lamp's new version. */
-  const INSTALLATION_TIME = 60_000;
   const IMAGE = 'http://phone/image';
-  const gatewayTimeout = createRefusal(504); // the lamp may still install the update
   const olderLamp = { ...lamp, hardwareRevision: '2' };
   const newerLamp = { ...lamp, hardwareRevision: '3' };
 
@@ -173,51 +167,46 @@ describe('a firmware update', () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
   });
 
-  // Newer lamps report their version in their system information, older ones only in their state.
-  it.each<[string, { record?: typeof lamp; answers: object; updateState: string }]>([
-    [
-      'has succeeded if a newer lamp’s system information contains the new version',
-      { answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' } }, updateState: 'INSTALLED' },
-    ],
-    [
-      'has succeeded if a newer lamp’s state contains the new version, and its system information none',
-      { answers: { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
-    ],
-    [
-      'has failed if an older lamp’s state contains the old version, whatever its system information says',
-      {
-        record: olderLamp,
-        answers: { getDeviceInfo: { app_ver: 'v1.2.0.0' }, getDeviceState: { fwversion: 'V1.1.0.0' } },
-        updateState: 'ERROR',
-      },
-    ],
-    [
-      'has succeeded if the lamp has the new version, even if the cloud never answered',
-      { answers: { updateFW: noAnswer, getDeviceInfo: { app_ver: 'V1.2.0.0' } }, updateState: 'INSTALLED' },
-    ],
-    [
-      'has failed if the version can’t be read',
-      { answers: { getDeviceInfo: noAnswer, getDeviceState: noAnswer }, updateState: 'ERROR' },
-    ],
-    [
-      'has failed if the cloud’s gateway times out, and the version can’t be read after a minute',
-      {
-        record: lamp, // has no hardware revision, and so counts as an older one
-        answers: { updateFW: gatewayTimeout, getDeviceState: noAnswer },
-        updateState: 'ERROR',
-      },
-    ],
-  ])('%s', async (_, { record = newerLamp, answers, updateState }) => {
+  /** Updates a lamp. To find out whether that has worked, the app reads the lamp's version after a minute. */
+  async function updateLamp(record: typeof lamp, answers: Answers<CloudDeviceApi>) {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
-    const onEnd = vi.fn();
-    void client.updateFW(IMAGE).then(onEnd);
+    const update = client.updateFW(IMAGE);
 
-    await vi.advanceTimersByTimeAsync(INSTALLATION_TIME - 1);
+    await vi.advanceTimersByTimeAsync(59_999);
     expect(requests).toEqual(['updateFW']);
-    expect(onEnd).not.toHaveBeenCalled();
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(onEnd).toHaveBeenCalledWith({ updateState });
+    return update;
+  }
+
+  // Newer lamps report their version in their system information, older ones only in their state.
+  it('has succeeded if a newer lamp’s system information contains the new version', async () => {
+    const answers = { getDeviceInfo: { app_ver: 'v1.2.0.0' } };
+    expect(await updateLamp(newerLamp, answers)).toEqual({ updateState: 'INSTALLED' });
+  });
+
+  it('has succeeded if a newer lamp’s state contains the new version, and its system information none', async () => {
+    const answers = { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } };
+    expect(await updateLamp(newerLamp, answers)).toEqual({ updateState: 'INSTALLED' });
+  });
+
+  it('has failed if an older lamp’s state contains the old version', async () => {
+    const answers = { getDeviceState: { fwversion: 'V1.1.0.0' } };
+    expect(await updateLamp(olderLamp, answers)).toEqual({ updateState: 'ERROR' });
+  });
+
+  it('has failed if the version can’t be read', async () => {
+    const answers = { getDeviceInfo: noAnswer, getDeviceState: noAnswer };
+    expect(await updateLamp(newerLamp, answers)).toEqual({ updateState: 'ERROR' });
+  });
+
+  const gatewayTimeout = createRefusal(504);
+  it.each([
+    ['never answered', noAnswer],
+    ['has only answered with a timeout of its gateway', gatewayTimeout],
+  ])('can succeed even if the cloud %s', async (_, updateFW) => {
+    const answers = { updateFW, getDeviceState: { fwversion: 'V1.2.0.0' } };
+    expect(await updateLamp(lamp, answers)).toEqual({ updateState: 'INSTALLED' });
   });
 
   it('fails at once if the cloud refuses it', async () => {

@@ -5,7 +5,7 @@ import { RequestFailure } from '#/core/requests/request';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/recordReports';
+import { createClientStore } from './testing/createClientStore';
 
 /*
  * Each test connects a client to a simulated device, and lists the device's answer to each operation.
@@ -59,7 +59,7 @@ describe('a new state', () => {
 
 describe('a new state that the device refuses', () => {
   it('is replaced by the real state, which the other phones are sent once', async () => {
-    const { client, shownStates, published } = connectOverRest(lamp, {
+    const { client, shownStates, publishedStates } = connectOverRest(lamp, {
       sendCommandToDedicatedEndpoint: { type: 'error' },
       getDeviceStateLocal: { status: 'off', brightness: 5 },
     });
@@ -68,10 +68,7 @@ describe('a new state that the device refuses', () => {
     await client.request(); // reads the same state again
     expect(shownStates().at(-1)).toEqual({ status: 'off', brightness: 5 });
 
-    expect(published).toMatchObject([
-      { deviceState: [{ deviceId: 'lamp', state: switchOn }] },
-      { deviceState: [{ deviceId: 'lamp', state: { type: 'status', status: 'off' } }] },
-    ]);
+    expect(publishedStates()).toMatchObject([switchOn, { type: 'status', status: 'off' }]);
   });
 
   it('is sent to the other phones again if the device accepts it later', async () => {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
-import { createClientStore } from './testing/recordReports';
+import { createClientStore } from './testing/createClientStore';
 
 /*
  * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
@@ -197,12 +197,12 @@ describe('the free routine slots of a lamp', () => {
   });
 
   it('are the reported maximum minus the used ones', async () => {
-    const { sendFromDevice, events, published } = connectOverTcp({ ...lamp, hardwareRevision: '2' });
+    const { sendFromDevice, events, publishedStates } = connectOverTcp({ ...lamp, hardwareRevision: '2' });
 
     await sendFromDevice(report);
 
     expect(events).toEqual([slotCount(16 - 2)]);
-    expect(published).toEqual([]); // the other phones need not know
+    expect(publishedStates()).toEqual([]); // the other phones need not know
   });
 
   it('are 6 minus the used ones on newer boards, whatever maximum they report', async () => {

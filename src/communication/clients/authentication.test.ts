@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
-import { createClientStore } from './testing/recordReports';
+import { createClientStore } from './testing/createClientStore';
 
 beforeEach(() => {
   createClientStore();

@@ -5,7 +5,7 @@ import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
-import { createClientStore } from './testing/recordReports';
+import { createClientStore } from './testing/createClientStore';
 
 /*
  * The app notices in two steps that a device is gone. If a command gets no answer within two seconds, the device is
@@ -242,7 +242,7 @@ describe('a released client', () => {
   });
 
   it('reports nothing any more, not even the end of its link', async () => {
-    const { client, sendFromDevice, events, published, disconnectReasons } = connectOverTcp(lamp);
+    const { client, sendFromDevice, events, publishedStates, disconnectReasons } = connectOverTcp(lamp);
     void client.ping();
 
     client.release();
@@ -251,7 +251,7 @@ describe('a released client', () => {
     await vi.advanceTimersByTimeAsync(5000);
 
     expect(events).toEqual([]);
-    expect(published).toEqual([]);
+    expect(publishedStates()).toEqual([]);
     expect(disconnectReasons()).toEqual([]);
   });
 });

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';
-import { createClientStore } from './testing/recordReports';
+import { createClientStore } from './testing/createClientStore';
 
 /*
  * Older devices and the app send each other encrypted packets. A phone and a lamp were recorded while they did so: the

@@ -4,7 +4,7 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/recordReports';
+import { createClientStore } from './testing/createClientStore';
 
 const IMAGE = 'http://phone/image';
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });

@@ -71,14 +71,14 @@ async function letRandomEventsHappen(home: PretendHome, seed: number): Promise<R
   return histories;
 }
 
-/** Returns a list of connections that must never exist, not even for a moment. Later ones are added to it. */
-function recordWrongConnections(home: PretendHome): string[] {
-  const wrongConnections: string[] = [];
+/** Returns the connections that must never exist, not even for a moment. Later ones are added to them. */
+function recordWrongConnections(home: PretendHome): Set<string> {
+  const wrongConnections = new Set<string>();
   const stopRecording = useConnectionStore.subscribe(({ connections }) => {
     const isLoggedOut = !home.store.getState().account.accountToken;
     for (const { localDeviceId, status, client } of Object.values(connections)) {
-      if (isLoggedOut) wrongConnections.push(`${localDeviceId} is ${status} after a logout`);
-      if (status === 'connected' && !client) wrongConnections.push(`${localDeviceId} has no client`);
+      if (isLoggedOut) wrongConnections.add(`${localDeviceId} is ${status} after a logout`);
+      if (status === 'connected' && !client) wrongConnections.add(`${localDeviceId} has no client`);
     }
   });
   onTestFinished(stopRecording);
@@ -130,7 +130,7 @@ it.each(SEEDS)(
       const lastEvents = [id, ...histories[id]!.slice(-20)].join('\n');
       expect.soft({ route: home.routeTo(lamp), sockets }, lastEvents).toEqual(expected);
     }
-    expect(wrongConnections).toEqual([]);
+    expect(wrongConnections).toEqual(new Set());
     expect(vi.getTimerCount() - timersBefore).toBeLessThan(3); // a few timers only run now and then
   },
 );

@@ -1,4 +1,4 @@
-import { onTestFinished, vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { RequestFailure } from '#/core/requests/request';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { CloudClient } from '../CloudClient';
@@ -6,17 +6,17 @@ import { type BaseClientOptions, ClientVariants, type LocalRestClientOptions } f
 import type { CloudDeviceApi } from '../cloudDeviceApi';
 import { LocalRestClient } from '../LocalRestClient';
 import type { LocalRestApi } from '../localRestApi';
+import { createFallBackApi } from './createFallBackApi';
 import { recordReports } from './recordReports';
 
 /** Given as the answer to an operation, this makes it fail as if nothing had answered. */
-export const noAnswer = new RequestFailure('Network Error', 'http://127.0.20.3:3333/api/v1/system/command');
+export const noAnswer = new RequestFailure('Network Error', 'http://any-address');
 
 /**
  * The answers to the operations of the app's API. If an answer is an error, such as `noAnswer`, the operation fails with
- * it. An operation that isn't listed gets an empty answer, and makes the test fail at its end. So look for "The test lists
- * no answer" below the test's other errors.
+ * it. An operation that isn't listed makes the test fail.
  */
-type Answers<Api> = { [Operation in keyof Api]?: unknown };
+export type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
 /**
  * Connects a client to a simulated device that serves requests at home. The client sends a new state with
@@ -38,11 +38,7 @@ export function connectOverRest(
     readDataFromDedicatedEndpoint: answerOrReject('readDataFromDedicatedEndpoint'),
     updateFirmwareViaREST: answerOrReturnError('updateFirmwareViaREST'),
   };
-  /** The route through the cloud, for messages that the device hasn't answered. */
-  const fallBackApi = {
-    sendCommand: vi.fn(async (..._request: unknown[]): Promise<unknown> => ({ type: 'success' })),
-    setDeviceState: vi.fn(async (..._request: unknown[]): Promise<unknown> => undefined),
-  };
+  const fallBackApi = createFallBackApi();
   const { callbacks, ...reports } = recordReports();
   const { linkCallbacks, linkReports } = recordLinkReports();
   const client = new LocalRestClient({
@@ -91,10 +87,7 @@ function createOperations<Operation extends string>(answers: { [name in Operatio
   const requests: Operation[] = [];
   async function answer(operation: Operation): Promise<unknown> {
     requests.push(operation);
-    if (!(operation in answers))
-      onTestFinished(() => {
-        throw new Error(`The test lists no answer to ${operation}`);
-      });
+    expect.soft(Object.keys(answers), `The test lists no answer to ${operation}`).toContain(operation);
     const given = await answers[operation];
     if (given instanceof Error) throw given;
     return given;

@@ -9,6 +9,7 @@ import type { DeviceMessage } from '../../messages/deviceMessage';
 import { ClientVariants, type LocalTcpClientOptions } from '../clientOptions';
 import { DisconnectReason } from '../disconnectReason';
 import { LocalTcpClient } from '../LocalTcpClient';
+import { createFallBackApi } from './createFallBackApi';
 import { recordReports } from './recordReports';
 
 /**
@@ -41,11 +42,7 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
 
   const { callbacks, ...reports } = recordReports();
   const onDisconnect = vi.fn<LocalTcpClientOptions['onDisconnect']>();
-  /** The route through the cloud, for messages that can't be sent over the link. */
-  const fallBackApi = {
-    sendCommand: vi.fn(async () => ({ type: 'success' })),
-    setDeviceState: vi.fn(async () => {}),
-  };
+  const fallBackApi = createFallBackApi();
   const client = new LocalTcpClient({
     variant: ClientVariants.LOCAL_TCP,
     device: record,

@@ -1,12 +1,6 @@
-import { accountSlice } from '#/core/account/accountSlice';
-import { createTestStore } from '#/core/store/testing/createTestStore';
-import { devicesSlice } from '#/devices/devicesSlice';
 import type { DeviceState } from '../../messages/deviceState';
 import type { ClientEvent } from '../clientEvents';
 import type { StateChannel } from '../clientOptions';
-
-/** Creates an empty store, in which clients look up the account and their device's record. */
-export const createClientStore = () => createTestStore([accountSlice, devicesSlice]);
 
 interface PublishedStates {
   deviceState: { deviceId: string; state: DeviceState }[];
