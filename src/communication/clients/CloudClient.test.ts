@@ -3,13 +3,12 @@ import { onTrace } from '#/core/logging/trace';
 import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/createClientStore';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
-const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum' });
 const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
@@ -32,17 +31,6 @@ describe('a new state', () => {
     expect(publishedStates()).toEqual([{ status: 'on' }]);
     expect(requests).toEqual(['setDeviceState']); // neither a ping nor a request for the real state
     expect(linkReports).toEqual([]);
-  });
-
-  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
-    const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
-
-    await client.send({ cleaning: 'on' });
-
-    const payload = { cleaning: 'on', action: 'set' };
-    expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
-    expect(shownStates()).toEqual([{ cleaning: 'on' }]);
-    expect(publishedStates()).toEqual([{ cleaning: 'on' }]);
   });
 
   it('is replaced on all phones by the real state if the device refuses it', async () => {

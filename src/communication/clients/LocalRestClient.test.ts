@@ -15,7 +15,6 @@ import { createClientStore } from './testing/createClientStore';
 
 const NOW = 1000;
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
-const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', accessToken: 'the-token' });
 const switchOn = { type: 'request', status: 'on' };
 const storeRoutine = { type: 'routine', action: 'put', id: '201' };
 const pong = { type: 'pong' };
@@ -45,16 +44,6 @@ describe('a new state', () => {
     ]);
     expect(shownStates()).toEqual([message, answer]);
   });
-
-  it('is sent to a vacuum with the action "set", which the phone doesn’t show', async () => {
-    const { client, device, shownStates } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: {} });
-
-    await client.send({ type: 'request', cleaning: 'on' });
-
-    const message = { type: 'request', cleaning: 'on', action: 'set', ts: NOW };
-    expect(device.sendCommandToDedicatedEndpoint).toHaveBeenCalledWith(expect.objectContaining({ message }));
-    expect(shownStates()).toEqual([{ type: 'request', cleaning: 'on', ts: NOW }]);
-  });
 });
 
 describe('a new state that the device refuses', () => {
@@ -72,6 +61,7 @@ describe('a new state that the device refuses', () => {
   });
 
   it('is sent to the other phones again if the device accepts it later', async () => {
+    const vacuum = createVacuum('vacuum', { accessToken: 'the-token' });
     const { client, device, publishedStates } = connectOverRest(vacuum, {
       sendCommandToDedicatedEndpoint: { type: 'status', cleaning: 'off' },
       getDeviceStateLocal: { cleaning: 'on' },
@@ -88,15 +78,15 @@ describe('a new state that the device refuses', () => {
 
 describe('a message that the device does not answer', () => {
   it('is sent through the cloud', async () => {
-    const { client, fallBackApi } = connectOverRest(vacuum, {
+    const { client, fallBackApi } = connectOverRest(lamp, {
       sendCommandToDedicatedEndpoint: noAnswer,
       getDevicePingLocal: noAnswer,
     });
 
-    await client.send({ type: 'request', cleaning: 'on' });
+    await client.send(switchOn);
 
-    const payload = { type: 'request', cleaning: 'on', action: 'set', ts: NOW }; // vacuums need the action
-    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    const payload = { ...switchOn, ts: NOW };
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload }]]);
   });
 
   it('calls the handler for errors if the device answers the cloud with an error', async () => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
-import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
+import { connectOverTcp, lamp } from './testing/connectOverTcp';
 import { createClientStore } from './testing/createClientStore';
 
 /*
@@ -9,7 +9,7 @@ import { createClientStore } from './testing/createClientStore';
  * this phone shows, and `publishedStates` what the account's other phones are sent.
  *
  * The same client is tested in `endOfLink.test.ts`, which is about lost devices, in `packets.test.ts`, which is about its
- * encryption, and in `authentication.test.ts`.
+ * encryption, in `authentication.test.ts`, and, like the other clients, in `vacuumActions.test.ts`.
  */
 
 const NOW = 1000;
@@ -42,24 +42,6 @@ describe('a command', () => {
 
     expect(received).toEqual([{ ...switchOn, ts: NOW }]);
     expect(client.getLatestSendCommandTimeStamp()).toBe(NOW);
-  });
-
-  it('is sent to a vacuum with the action "set", which the phones don’t show', async () => {
-    const { client, received, shownStates, publishedStates } = connectOverTcp(vacuum);
-
-    await client.send({ type: 'request', cleaning: 'on' });
-
-    expect(received).toEqual([{ type: 'request', cleaning: 'on', action: 'set', ts: NOW }]);
-    expect(shownStates()).toEqual([{ type: 'request', cleaning: 'on' }]);
-    expect(publishedStates()).toEqual([{ type: 'request', cleaning: 'on' }]);
-  });
-
-  it('keeps an action of its own', async () => {
-    const { client, received } = connectOverTcp(vacuum);
-
-    await client.send({ type: 'request', action: 'reset', filter: true });
-
-    expect(received).toEqual([{ type: 'request', action: 'reset', filter: true, ts: NOW }]);
   });
 
   it('can have a transition time of 0', async () => {
@@ -141,15 +123,12 @@ describe('a command that contains a scene', () => {
 });
 
 describe('the state of the device', () => {
-  it.each([
-    ['a lamp without an action', { device: lamp, request: { type: 'request' } }],
-    ['a vacuum with the action "get"', { device: vacuum, request: { type: 'request', action: 'get' } }],
-  ])('is requested from %s', async (_, { device, request }) => {
-    const { client, received } = connectOverTcp(device);
+  it('is requested from the device', async () => {
+    const { client, received } = connectOverTcp(lamp);
 
     await client.request();
 
-    expect(received).toEqual([{ ...request, ts: NOW }]);
+    expect(received).toEqual([{ type: 'request', ts: NOW }]);
   });
 
   it('is shown here and on the other phones when the device reports it', async () => {

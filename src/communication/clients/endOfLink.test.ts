@@ -4,7 +4,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
-import { connectOverTcp, lamp, vacuum } from './testing/connectOverTcp';
+import { connectOverTcp, lamp } from './testing/connectOverTcp';
 import { createClientStore } from './testing/createClientStore';
 
 /*
@@ -159,18 +159,17 @@ describe('a link that the device has closed', () => {
   });
 
   it('leaves the cloud as a route for commands', async () => {
-    const { client, socket, fallBackApi } = connectOverTcp(vacuum);
+    const { client, socket, fallBackApi } = connectOverTcp(lamp);
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
     socket.fail(null);
 
-    await client.send({ type: 'request', cleaning: 'on' });
+    await client.send(switchOn);
     await client.send({ type: 'routine', action: 'list', id: '0' });
 
-    const payload = { type: 'request', cleaning: 'on', action: 'set' }; // vacuums need the action
-    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
+    expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: switchOn }]]);
     expect(fallBackApi.sendCommand.mock.calls).toEqual([
-      ['cloud-vacuum', { type: 'routine', action: 'list', id: '0', ts: NOW }],
+      ['cloud-lamp', { type: 'routine', action: 'list', id: '0', ts: NOW }],
     ]);
     expect(onSuccess).toHaveBeenCalledOnce();
   });

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { createEmitter } from '#/platform/emitter';
 import type { TcpSocket } from '#/platform/tcp';
 import recorded from '../../../../simulated-home/devices/encryptedExchange.json' with { type: 'json' };
@@ -21,7 +21,6 @@ const [, phoneHalf, deviceHalf, ...encryptedPackets] = exchange;
 export const recordedPackets = encryptedPackets;
 
 export const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', aesKey });
-export const vacuum = createVacuum('vacuum', { cloudDeviceId: 'cloud-vacuum', aesKey });
 
 /**
  * Connects a client to a simulated device over an encrypted link, with fake timers. The handshake is over, and was the
