@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { appService } from '#/core/requests/appService';
+import { RequestFailure } from '#/core/requests/request';
+import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { cloudHealthCheck, useCloudHealthCheckStore } from './cloudHealthCheck';
+import { callWithErrorPolicy, type SpecialOperation } from './errorPolicy';
 
 // When a request fails, the cloud may be down. The app then probes it every two seconds until it answers.
-// `errorPolicy.test.ts` checks which failures start this, and which postpone the next probe.
+
+const getNetworkState = vi.hoisted(() => vi.fn());
+vi.mock('#/platform/network', () => ({ getNetworkState }));
 
 const INTERVAL = 2_000;
 const probe = vi.spyOn(appService, 'checkInternetConnection');
@@ -12,7 +17,8 @@ const isConnected = () => useCloudHealthCheckStore.getState().isConnected;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  probe.mockReset();
+  probe.mockReset().mockResolvedValue(false);
+  getNetworkState.mockResolvedValue({ isConnected: true });
   useCloudHealthCheckStore.getState().setIsConnected(true);
 });
 afterEach(() => {
@@ -20,8 +26,60 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+describe('the app probes the cloud', () => {
+  const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
+  const serverError = createRefusal(503);
+
+  /** Makes a call to the cloud that fails. */
+  async function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation): Promise<void> {
+    const login = { boundToken: '', readAccountToken: () => '', show: () => {}, handleLogout: () => {} };
+    await callWithErrorPolicy(() => Promise.reject(failure), login, operation).catch(() => {});
+  }
+
+  it('two seconds after a request without an answer, even if another one follows', async () => {
+    await makeFailingCall(noAnswer);
+    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
+    await makeFailingCall(noAnswer);
+
+    await vi.advanceTimersByTimeAsync(INTERVAL / 2 - 1);
+    expect(probe).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(probe).toHaveBeenCalledOnce();
+  });
+
+  it('two seconds after the latest server error', async () => {
+    await makeFailingCall(serverError);
+    await vi.advanceTimersByTimeAsync(INTERVAL / 2);
+    await makeFailingCall(serverError);
+
+    await vi.advanceTimersByTimeAsync(INTERVAL - 1);
+    expect(probe).not.toHaveBeenCalled();
+
+    await vi.advanceTimersByTimeAsync(1);
+    expect(probe).toHaveBeenCalledOnce();
+  });
+
+  it('only while the phone has a network', async () => {
+    getNetworkState.mockResolvedValue({ isConnected: false });
+    await makeFailingCall(noAnswer);
+
+    await vi.advanceTimersByTimeAsync(10 * INTERVAL);
+    expect(probe).not.toHaveBeenCalled();
+  });
+
+  it('not after refusals, because they prove that it works', async () => {
+    await makeFailingCall(createRefusal(429)); // too many requests
+    await makeFailingCall(createRefusal(404), 'setDeviceState');
+    await makeFailingCall(createRefusal(409), 'register');
+    await makeFailingCall(createRefusal(400), 'changePassword');
+
+    await vi.advanceTimersByTimeAsync(10 * INTERVAL);
+    expect(probe).not.toHaveBeenCalled();
+  });
+});
+
 it('an outage is reported after the first failed probe', async () => {
-  probe.mockResolvedValue(false);
   cloudHealthCheck.start();
 
   await vi.advanceTimersByTimeAsync(INTERVAL - 1);
@@ -33,12 +91,10 @@ it('an outage is reported after the first failed probe', async () => {
 
 describe('the end of an outage', () => {
   beforeEach(async () => {
-    probe.mockResolvedValue(false);
     cloudHealthCheck.start();
     await vi.advanceTimersByTimeAsync(INTERVAL);
     expect(isConnected()).toBe(false);
-    probe.mockReset();
-    probe.mockResolvedValue(true);
+    probe.mockReset().mockResolvedValue(true);
   });
 
   it('is reported after the first successful probe', async () => {

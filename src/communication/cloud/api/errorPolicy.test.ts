@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions, accountSlice, getAccountToken } from '#/core/account/accountSlice';
-import { appService } from '#/core/requests/appService';
 import { RequestFailure } from '#/core/requests/request';
 import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch, getState } from '#/core/store/storeAccess';
@@ -14,35 +13,22 @@ import { isRefusedLogin, type LoginContext } from './refusedLogin';
 
 /*
  * If a call to the cloud fails, either an alert is shown, and the call resolves to undefined, or the failure is passed
- * on to the caller, who handles it.
+ * on to the caller, who handles it. `cloudHealthCheck.test.ts` checks which failures make the app probe the cloud.
  */
 
-const getNetworkState = vi.hoisted(() => vi.fn());
-vi.mock('#/platform/network', () => ({ getNetworkState }));
 connectionTimeouts.refusedLogin = 0; // the app normally waits for some seconds before it checks a refused token again
 
 const showAlert = vi.fn<(alert: AlertRequest) => void>();
 const handleLogout = vi.fn();
 /** The request that checks whether a refused token is still valid. */
 const requestProfile = vi.spyOn(authService, 'profile');
-/** The request that checks whether the cloud is down. */
-const probe = vi.spyOn(appService, 'checkInternetConnection');
-const PROBE_INTERVAL = 2_000;
 
 createTestStore([accountSlice]);
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }); // only probes need them
   vi.clearAllMocks();
-  probe.mockResolvedValue(false);
-  getNetworkState.mockResolvedValue({ isConnected: true });
   dispatch(accountActions.logout());
 });
-afterEach(() => {
-  cloudHealthCheck.stop();
-  vi.useRealTimers();
-});
-
-const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
+afterEach(() => cloudHealthCheck.stop()); // a server error starts it
 
 /** Makes a call to the cloud that fails. Unless a test has logged in, nobody is logged in. */
 function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation) {
@@ -81,20 +67,25 @@ describe('an alert is shown for', () => {
 });
 
 describe('no alert is shown, because the caller handles', () => {
+  const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
   const addressInUse = { statusCode: 409 }; // only the response's body says so
 
-  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; thrown?: object }]>([
+  it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; thrown?: unknown }]>([
+    ['a request without an answer', { failure: noAnswer }],
     ['too many requests', { failure: createRefusal(429) }],
     ['a command for an unknown device', { failure: createRefusal(404), operation: 'setDeviceState' }],
+    [
+      'a server error, of which the caller only gets the text',
+      { failure: createRefusal(503), thrown: 'Request failed with status code 503' },
+    ],
     [
       'a registration with an address that is already in use',
       { failure: createRefusal(400, addressInUse), operation: 'register', thrown: addressInUse },
     ],
   ])('the error after %s', async (_, { failure, operation, thrown = failure }) => {
-    await expect(makeFailingCall(failure, operation)).rejects.toEqual(thrown);
+    await expect(makeFailingCall(failure, operation)).rejects.toBe(thrown);
 
     expect(showAlert).not.toHaveBeenCalled();
-    await expectNoProbe();
   });
 
   it.each([
@@ -104,53 +95,6 @@ describe('no alert is shown, because the caller handles', () => {
     expect(await makeFailingCall(createRefusal(400, body), 'changePassword')).toEqual(returned);
 
     expect(showAlert).not.toHaveBeenCalled();
-    await expectNoProbe();
-  });
-});
-
-describe('the cloud is probed, and no alert is shown,', () => {
-  it.each([
-    [
-      'a server error, whose text the caller gets',
-      { failure: createRefusal(503), thrown: 'Request failed with status code 503' },
-    ],
-    ['a request without an answer', { failure: noAnswer, thrown: noAnswer }],
-  ])('after %s', async (_, { failure, thrown }) => {
-    await expect(makeFailingCall(failure)).rejects.toBe(thrown);
-
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL);
-    expect(probe).toHaveBeenCalledOnce();
-    expect(showAlert).not.toHaveBeenCalled();
-  });
-
-  it('only while the phone has a network', async () => {
-    getNetworkState.mockResolvedValue({ isConnected: false });
-    await makeFailingCall(noAnswer).catch(() => {});
-
-    await expectNoProbe();
-  });
-});
-
-describe('the next probe of the cloud', () => {
-  it('is not postponed if another request gets no answer', async () => {
-    await makeFailingCall(noAnswer).catch(() => {});
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL / 2);
-    await makeFailingCall(noAnswer).catch(() => {});
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL / 2);
-
-    expect(probe).toHaveBeenCalledOnce();
-  });
-
-  it('is postponed to two seconds after the latest server error', async () => {
-    await makeFailingCall(createRefusal(503)).catch(() => {});
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL / 2);
-    await makeFailingCall(createRefusal(503)).catch(() => {});
-
-    await vi.advanceTimersByTimeAsync(PROBE_INTERVAL - 1);
-    expect(probe).not.toHaveBeenCalled();
-
-    await vi.advanceTimersByTimeAsync(1);
-    expect(probe).toHaveBeenCalledOnce();
   });
 });
 
@@ -209,11 +153,6 @@ describe('if the cloud refuses the user’s token', () => {
     });
   });
 });
-
-async function expectNoProbe() {
-  await vi.advanceTimersByTimeAsync(10 * PROBE_INTERVAL);
-  expect(probe).not.toHaveBeenCalled();
-}
 
 /** Returns what a call needs to know about the login. */
 function currentLogin(): LoginContext {
