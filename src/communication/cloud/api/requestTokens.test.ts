@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fakeCloud } from '#/core/requests/testing/fakeCloud';
+import type { CloudApi } from './createCloudApi';
 import { requestsToDevice, type Send } from './testing/cloudRequests';
 import { createTestApi } from './testing/createTestApi';
 
@@ -16,7 +17,7 @@ vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 let accountToken: string;
 /** Creates the API that a new screen or a new connection to a device gets at this moment. */
 const createApi = () => createTestApi({ readAccountToken: () => accountToken });
-const sentToken = () => fakeCloud.requests.at(-1)!.headers?.Authorization;
+const sentTokens = () => fakeCloud.requests.map(({ headers }) => headers?.Authorization);
 
 beforeEach(() => {
   accountToken = 'kim';
@@ -26,56 +27,57 @@ beforeEach(() => {
   fakeCloud.respond.mockResolvedValue({ body });
 });
 
-describe('after Robin’s login, an API from before the login sends', () => {
-  it.each(Object.entries<Send>(requestsToDevice))(
-    'a request to a lamp with Kim’s token, or with Robin’s if nobody was logged in (%s)',
-    async (_, send) => {
-      expect(await sendAfterRobinsLogin(send, { tokenBefore: 'kim' })).toBe('Bearer kim');
-      expect(await sendAfterRobinsLogin(send, { tokenBefore: '' })).toBe('Bearer robin');
-    },
-  );
+const rename: Send = (api) => api.updateDevice('lamp', { name: 'Reading lamp' });
 
-  // Without a token, the change can't reach Robin's home.
-  it('a change with Kim’s token, or without one if nobody was logged in', async () => {
-    const rename: Send = (api) => api.updateDevice('lamp', { name: 'Reading lamp' });
-    expect(await sendAfterRobinsLogin(rename, { tokenBefore: 'kim' })).toBe('Bearer kim');
-    expect(await sendAfterRobinsLogin(rename, { tokenBefore: '' })).toBe('Bearer ');
+describe('after Robin’s login, an API that was created while Kim was logged in sends', () => {
+  let oldApi: CloudApi;
+  beforeEach(() => {
+    oldApi = createApi();
+    accountToken = 'robin';
   });
 
-  /** Returns the token that the request contains. */
-  async function sendAfterRobinsLogin(send: Send, { tokenBefore }: { tokenBefore: string }) {
-    accountToken = tokenBefore;
-    const apiFromBefore = createApi();
+  it.each(Object.entries<Send>({ ...requestsToDevice, rename }))('Kim’s token (%s)', async (_, send) => {
+    await send(oldApi);
+    expect(sentTokens()).toEqual(['Bearer kim']);
+  });
+});
+
+describe('after Robin’s login, an API that was created while nobody was logged in sends', () => {
+  let oldApi: CloudApi;
+  beforeEach(() => {
+    accountToken = '';
+    oldApi = createApi();
     accountToken = 'robin';
-    await send(apiFromBefore);
-    return sentToken();
-  }
+  });
+
+  it.each(Object.entries<Send>(requestsToDevice))('Robin’s token to a lamp (%s)', async (_, send) => {
+    await send(oldApi);
+    expect(sentTokens()).toEqual(['Bearer robin']);
+  });
+
+  it('no token with a change, so that the change can’t reach Robin’s home', async () => {
+    await rename(oldApi);
+    expect(sentTokens()).toEqual(['Bearer ']);
+  });
 });
 
 // A login ends with requests for the settings and the profile. The app stores the new token only after them.
-describe('while Kim’s token is stored, a request for', () => {
-  it.each<[string, { send: Send; expected: string }]>([
-    [
-      'the settings contains Robin’s token during Robin’s login',
-      { send: (api) => api.getSettingsFromCloud('robin'), expected: 'Bearer robin' },
-    ],
-    [
-      'the profile contains Robin’s token during Robin’s login',
-      { send: (api) => api.profileGet('robin'), expected: 'Bearer robin' },
-    ],
-    [
-      'the settings contains an empty token if Robin’s is empty, so that Robin can’t get Kim’s settings',
-      { send: (api) => api.getSettingsFromCloud(''), expected: 'Bearer ' },
-    ],
-    // This does no harm: the login has already ended, because the cloud refuses to send settings for an empty token.
-    [
-      'the profile contains Kim’s token if Robin’s is empty',
-      { send: (api) => api.profileGet(''), expected: 'Bearer kim' },
-    ],
-  ])('%s', async (_, { send, expected }) => {
-    await send(createApi());
+describe('at the end of Robin’s login, while Kim’s token is still stored,', () => {
+  it('the settings and the profile are requested with Robin’s token', async () => {
+    await createApi().getSettingsFromCloud('robin');
+    await createApi().profileGet('robin');
+    expect(sentTokens()).toEqual(['Bearer robin', 'Bearer robin']);
+  });
 
-    expect(sentToken()).toBe(expected);
+  it('the settings are requested without a token if Robin has none, so that Robin can’t get Kim’s', async () => {
+    await createApi().getSettingsFromCloud('');
+    expect(sentTokens()).toEqual(['Bearer ']);
+  });
+
+  // This does no harm: the login has already ended, because the cloud refuses to send settings without a token.
+  it('the profile is requested with Kim’s token if Robin has none', async () => {
+    await createApi().profileGet('');
+    expect(sentTokens()).toEqual(['Bearer kim']);
   });
 });
 
@@ -85,7 +87,5 @@ it.each<[string, Send]>([
   ['a new password', (api) => api.profileRequestPasswordReset('robin@tovra.example')],
 ])('a request for %s contains no token, even if Kim is logged in', async (_, send) => {
   await send(createApi());
-
-  expect(fakeCloud.requests).toHaveLength(1);
-  expect(sentToken()).toBeUndefined();
+  expect(sentTokens()).toEqual([undefined]);
 });
