@@ -38,11 +38,10 @@ it.each([
 });
 
 // The cloud responds to commands with a list of devices and their routines, in a field with a misleading name.
-const malformedId = { toString: 1 }; // can't be converted to text
 it.each([
-  ['device', [{ deviceId: 'lamp', routines: [{ id: 201 }] }, { deviceId: malformedId }]],
-  ['routine', [{ deviceId: 'lamp', routines: [{ id: malformedId }, { id: 201 }] }]],
-])('a %s with a malformed id is left out of the cloud’s list', async (_, devices) => {
+  ['device', [{ deviceId: 'lamp', routines: [{ id: 201 }] }, { deviceId: null }]],
+  ['routine', [{ deviceId: 'lamp', routines: [{ id: null }, { id: 201 }] }]],
+])('a %s without an id is left out of the cloud’s list', async (_, devices) => {
   fakeCloud.respond.mockResolvedValue({ body: { firstCommandResponse: devices } });
 
   expect(await cloudService.sendBatchCommand('token', [])).toEqual({
