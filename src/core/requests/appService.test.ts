@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ApiEndpoint } from '../environment';
 import { appService } from './appService';
 import { fakeCloud } from './testing/fakeCloud';
+import { getI18nEndpoint } from './translationServers';
 
 // The app asks the cloud for configurations, texts and new firmware.
 
@@ -12,48 +13,53 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 
 beforeEach(() => fakeCloud.reset());
 
-// Devices report most of these ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
-describe('a request to the cloud has the encoded ids in its address, and returns the response:', () => {
-  const FIRMWARE = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
+/** Returns the addresses of all requests, without the cloud's own address. */
+const sentPaths = () => fakeCloud.requests.map(({ url }) => url.replace(ApiEndpoint.production, ''));
 
-  it.each<[string, { send(): Promise<unknown>; path: string; response?: object }]>([
-    [
-      'the configuration of a product',
-      { send: () => appService.getDeviceConfig('@tovra/e27?'), path: '/config/product/@tovra/e27%3F' },
-    ],
-    // The cloud expects "@" and "/" as they are, except in this request.
-    [
-      'the latest firmware',
-      {
-        send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
-        path: '/firmware/%40lamp/a%2Fb/2%23',
-      },
-    ],
-    [
-      'firmware that is newer than the device’s',
-      {
-        send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
-        path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
-      },
-    ],
-    [
-      'the link to a firmware image',
-      { send: () => appService.getFirmwareDetails('7#?'), path: '/firmware/download/7%23%3F' },
-    ],
-    [
-      'the list of firmware',
-      {
-        send: () => appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1'),
-        path: '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
-        response: [FIRMWARE],
-      },
-    ],
-  ])('%s', async (_, { send, path, response = FIRMWARE }) => {
-    fakeCloud.respond.mockResolvedValue({ body: response });
+// Devices report most of the ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
 
-    expect(await send()).toEqual(response);
-    expect(fakeCloud.requests).toMatchObject([{ url: ApiEndpoint.production + path }]);
+it('the configuration of a product is requested with the encoded id', async () => {
+  fakeCloud.respond.mockResolvedValue({ body: { traits: [] } });
+
+  expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ traits: [] });
+  expect(sentPaths()).toEqual(['/config/product/@tovra/e27%3F']);
+});
+
+describe('a request for firmware, with encoded ids, returns', () => {
+  const firmware = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
+  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: firmware }));
+
+  // Only in this request, the cloud expects "@" and "/" to be encoded as well.
+  it('the latest firmware', async () => {
+    expect(await appService.getLatestFirmware('@lamp', 'a/b', '2#')).toEqual(firmware);
+    expect(sentPaths()).toEqual(['/firmware/%40lamp/a%2Fb/2%23']);
   });
+
+  it('firmware that is newer than the device’s', async () => {
+    expect(await appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1')).toEqual(firmware);
+    expect(sentPaths()).toEqual(['/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231']);
+  });
+
+  it('the link to a firmware image', async () => {
+    expect(await appService.getFirmwareDetails('7#?')).toEqual(firmware);
+    expect(sentPaths()).toEqual(['/firmware/download/7%23%3F']);
+  });
+
+  it('the list of firmware', async () => {
+    fakeCloud.respond.mockResolvedValue({ body: [firmware] });
+    expect(await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1')).toEqual([firmware]);
+    expect(sentPaths()).toEqual([
+      '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
+    ]);
+  });
+});
+
+it('a file with texts is requested from the translation server', async () => {
+  fakeCloud.respond.mockResolvedValue({ body: { ok: 'OK' } });
+
+  expect(await appService.getTranslations('tovra', 'de/translations.json')).toEqual({ ok: 'OK' });
+  const url = `${getI18nEndpoint('tovra')}de/translations.json`;
+  expect(fakeCloud.requests).toMatchObject([{ url }]);
 });
 
 it.each([
