@@ -70,7 +70,7 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
       for (const message of messages) device.send(message);
       await vi.advanceTimersByTimeAsync(0);
     },
-    /** Returns the names of the reasons that the client has given for the end of its link. */
+    /** Returns the names of the reasons that the client has given for the end of its link. Other clients give none. */
     disconnectReasons: () =>
       onDisconnect.mock.calls.map(([, given]) => given && DisconnectReason[given.disconnectReason!]),
   };

@@ -18,6 +18,7 @@ export function recordReports() {
   return {
     callbacks: { wsClient, storeDispatcher: (event: ClientEvent) => void events.push(event) },
     events,
+    /** What the account's other phones have received, as it was sent to them. */
     published,
     /** Returns the states that this phone has shown, oldest first. */
     shownStates: (): DeviceState[] =>

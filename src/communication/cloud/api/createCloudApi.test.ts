@@ -106,14 +106,14 @@ it('missing values in a weather forecast, which are null, are left out', async (
   expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });
 
-/** Sends these requests one after the other. Returns which of them succeed, and which fail. */
+/** Sends these requests. Returns which of them succeed, and which fail: they reject, or resolve to an `error`. */
 async function sendEach(requests: Record<string, Send>) {
   const api = createTestApi();
   const succeeded: { request: string; result: unknown }[] = [];
   const failed: { request: string; error: unknown }[] = [];
   for (const [request, send] of Object.entries(requests)) {
     const result = await send(api).catch((error: unknown) => ({ error }));
-    const error = (result as { error?: unknown } | undefined | null)?.error; // some requests never reject
+    const error = (result as { error?: unknown } | undefined | null)?.error;
     if (error) failed.push({ request, error });
     else succeeded.push({ request, result });
   }

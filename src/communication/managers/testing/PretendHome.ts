@@ -220,7 +220,7 @@ export class PretendHome {
     return this.#actions.splice(0);
   }
 
-  /** Returns the new series of calls to first-generation devices among these actions. Intervals are in milliseconds. */
+  /** Returns only the new series of calls to first-generation devices, and drops all other actions. */
   takeCallSeries() {
     return this.takeActions()
       .filter(repeatBroadcastSignal.match)
