@@ -193,20 +193,16 @@ describe('the handlers for success and errors', () => {
     expect(onSuccess).not.toHaveBeenCalled();
   });
 
-  it.each([
-    ['are not called by the answer to a new state, which nobody waits for', { message: switchOn, calls: 0 }],
-    [
-      'are called by the answer to a new time zone',
-      { message: { type: 'geo', timezone: 'CET-1' }, calls: 1 },
-    ],
-  ])('%s', async (_, { message, calls }) => {
+  it('wait for the answer to a new time zone, but not for the answer to a new state', async () => {
     const { client } = connectOverRest(lamp, { sendCommandToDedicatedEndpoint: { type: 'success' } });
     const onSuccess = vi.fn();
     client.onSuccess(onSuccess);
 
-    await client.send(message);
+    await client.send(switchOn);
+    expect(onSuccess).not.toHaveBeenCalled();
 
-    expect(onSuccess).toHaveBeenCalledTimes(calls);
+    await client.send({ type: 'geo', timezone: 'CET-1' });
+    expect(onSuccess).toHaveBeenCalledOnce();
   });
 });
 

@@ -36,26 +36,24 @@ function makeFailingCall(failure: RequestFailure, operation?: SpecialOperation) 
 }
 
 describe('an alert is shown for', () => {
-  const general = 'Error occurred please try again!';
+  const message = 'Error occurred please try again!';
 
-  it.each<[string, { status: number; token?: string; operation?: SpecialOperation; alert: AlertRequest }]>([
-    [
-      'a wrong password',
-      {
-        status: 401,
-        alert: { title: 'Unauthorized', message: 'You have entered an incorrect e-mail or password' },
-      },
-    ],
-    ['an unknown path', { status: 404, token: 'valid', alert: { title: 'Not Found', message: general } }],
-    [
-      'an invalid registration',
-      { status: 400, operation: 'register', alert: { title: 'Bad Request', message: general } },
-    ],
-  ])('%s', async (_, { status, token = '', operation, alert }) => {
-    dispatch(accountActions.setAccountToken(token));
+  it('a wrong password', async () => {
+    expect(await makeFailingCall(createRefusal(401))).toBeUndefined();
+    expect(showAlert.mock.calls).toEqual([
+      [{ title: 'Unauthorized', message: 'You have entered an incorrect e-mail or password' }],
+    ]);
+  });
 
-    expect(await makeFailingCall(createRefusal(status), operation)).toBeUndefined();
-    expect(showAlert).toHaveBeenCalledExactlyOnceWith(alert);
+  it('an invalid registration', async () => {
+    expect(await makeFailingCall(createRefusal(400), 'register')).toBeUndefined();
+    expect(showAlert.mock.calls).toEqual([[{ title: 'Bad Request', message }]]);
+  });
+
+  it('an unknown path, also if somebody is logged in', async () => {
+    dispatch(accountActions.setAccountToken('valid'));
+    expect(await makeFailingCall(createRefusal(404))).toBeUndefined();
+    expect(showAlert.mock.calls).toEqual([[{ title: 'Not Found', message }]]);
   });
 
   it('a refusal for which there are no texts, with a general title', async () => {
