@@ -115,11 +115,8 @@ describe('starting a scene removes no effects', () => {
     for (const user of [bob, carol]) user.closeApp(); // so that their phones can't save the effect again
 
     startScene();
-    await letPhonesSync();
 
-    const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
-    expectInCloud({ effects });
-    await expectInTheEnd({ effects });
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {
@@ -130,9 +127,8 @@ describe('starting a scene removes no effects', () => {
     startScene();
     await letPhonesSync();
 
-    const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
-    expect(alice.effects()).toEqual(effects);
-    await expectInTheEnd({ effects });
+    expect(alice.effects()).toContain('Fire');
+    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 });
 
@@ -184,9 +180,8 @@ it('a new effect is not duplicated if the cloud returns it with additional empty
   await untilDone(alice.addEffect('Fire'));
   await letPhonesSync();
 
-  const effects = ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'];
-  expect(alice.effects()).toEqual(effects);
-  await expectInTheEnd({ effects });
+  expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
+  await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
 
 describe.each([

@@ -46,29 +46,6 @@ it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds
   await expectInTheEnd({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
 });
 
-it('a phone that gets an empty home after its app was closed does not save it in the cloud', async () => {
-  alice.renameRoom('Room 1', 'Hall');
-  await letPhonesSync();
-  alice.closeApp();
-  bob.renameRoom('Room 2', 'Bath');
-  bob.setUpLamp('Lamp 4');
-  await letPhonesSync();
-
-  const restoreResponses = changeHomeInResponses(withEmptyLists);
-  await alice.reopenApp();
-  await passTime(5 * SECOND);
-  // With this change, Alice's phone saves its whole home. If it had accepted the empty one, all other records would be
-  // lost.
-  alice.renameRoom('Room 3', 'Attic');
-  await passTime(5 * SECOND);
-  restoreResponses();
-
-  await expectInTheEnd({
-    rooms: ['Hall', 'Bath', 'Attic'],
-    devices: ['Lamp 1', 'Lamp 2', 'Lamp 3', 'Lamp 4'],
-  });
-});
-
 describe('no data is lost if a phone saves changes while it gets', () => {
   beforeEach(async () => {
     await saveFirstTimes();

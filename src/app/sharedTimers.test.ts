@@ -10,6 +10,7 @@ import {
   startPhone,
   untilSynced,
 } from './testing/phonesAtHome';
+import { MINUTE, SECOND } from './testing/virtualHome/virtualTime';
 import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
@@ -20,8 +21,6 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  */
 beforeEach(startHome);
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
 const TEA = 1;
 const EGGS = 2;
 
