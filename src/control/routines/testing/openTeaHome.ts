@@ -17,6 +17,11 @@ export function openTeaHome() {
 
 export type TeaHome = ReturnType<typeof openTeaHome>;
 
+/** What phones save together with the tea timer, to show when it was last started or stopped. */
+export const teaChangedAt = (time: number) => ({
+  times: { timers: { 5: { parts: { 'runningUntil+savedDevices': time } } } },
+});
+
 /** Creates the timer that runs on both lamps until 12:05. */
 export const createRunningTea = (id: number) =>
   createTeaTimer(['hall', 'attic'], { id, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] });
