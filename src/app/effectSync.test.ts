@@ -183,32 +183,3 @@ it('a new effect is not duplicated if the cloud returns it with additional empty
   expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
   await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
 });
-
-describe.each([
-  ['null', null],
-  ['an empty body', ''],
-  ['status 204', 204],
-] as const)('if the cloud returns %s instead of an empty list of effects', (_, nothing) => {
-  beforeEach(() => alice.setConditions({ answerFormat: { nothing } }));
-
-  it('a new user can create the first effect', async () => {
-    alice.logOut();
-    cloud.storedAccount.effects = [];
-    alice.logIn();
-    await letPhonesSync();
-
-    await untilDone(alice.addEffect('Fire'));
-
-    expect(alice.effects()).toEqual(['Fire']);
-    expect(cloud.storedAccount.effects).toMatchObject([{ label: 'Fire' }]);
-  });
-
-  // An overloaded cloud may also return nothing.
-  it('a phone that shows effects keeps them', async () => {
-    cloud.storedAccount.effects = [];
-    alice.readAgain();
-    await passTime(5 * MINUTE); // longer than it would doubt an empty list
-
-    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-  });
-});

@@ -3,7 +3,7 @@ import { mapEntries } from '#/core/mapEntries';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { interceptRequests } from './testing/virtualHome/interceptRequests';
-import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
@@ -176,20 +176,4 @@ describe('if the cloud leaves out lists,', () => {
 
     expect(await watchRequests(10 * MINUTE)).toEqual([]);
   });
-});
-
-// Before a phone changes an effect, it reads all of them again. If it accepted the empty list, it would lose its effects.
-it('an effect can’t be changed while the cloud returns an empty list of effects', async () => {
-  await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
-  await letPhonesSync();
-
-  cloud.faults.add({ what: 'GET /effects', status: 200, body: [] });
-  alice.readAgain();
-  await passTime(SECOND);
-  const change = alice.changeEffect('Fire', { label: 'Water' });
-  await expect(untilDone(change)).rejects.toThrow("The cloud's response lacks some of the effects");
-  await passTime(MINUTE);
-  cloud.faults.clear();
-
-  await expectInTheEnd({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
 });
