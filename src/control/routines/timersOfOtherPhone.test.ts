@@ -3,8 +3,14 @@ import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings'
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
 import { queueCheck } from './slotQueue';
-import { getTimerEnds } from './testing/getTimerEnds';
-import { AT_12_00, createRunningTea, openTeaHome, type TeaHome, teaChangedAt } from './testing/openTeaHome';
+import {
+  AT_12_00,
+  createRunningTea,
+  getTimerEnds,
+  openTeaHome,
+  type TeaHome,
+  teaChangedAt,
+} from './testing/openTeaHome';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. The app deletes timers that it doesn't know from lamps. If it then learns that

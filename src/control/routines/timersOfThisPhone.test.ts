@@ -4,8 +4,14 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
-import { getTimerEnds } from './testing/getTimerEnds';
-import { AT_12_00, createRunningTea, openTeaHome, type TeaHome, teaChangedAt } from './testing/openTeaHome';
+import {
+  AT_12_00,
+  createRunningTea,
+  getTimerEnds,
+  openTeaHome,
+  type TeaHome,
+  teaChangedAt,
+} from './testing/openTeaHome';
 
 // Lamps count down timers themselves. Another phone that finds an unknown timer on a lamp deletes it there, even if this
 // phone has just started it. The app then starts it again for the time that is left.

@@ -1,3 +1,4 @@
+import type { TestDevice } from '../../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../../testing/schedules';
 import { scheduleConflictSagas } from '../scheduleConflictSagas';
 import { openRoutineHome } from './openRoutineHome';
@@ -25,3 +26,7 @@ export const teaChangedAt = (time: number) => ({
 /** Creates the timer that runs on both lamps until 12:05. */
 export const createRunningTea = (id: number) =>
   createTeaTimer(['hall', 'attic'], { id, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] });
+
+/** Returns when each timer on a lamp ends, by slot, such as `{ 5: '12:05:00' }`. */
+export const getTimerEnds = ({ slots }: TestDevice): Record<number, string> =>
+  Object.fromEntries(slots.stored.map(({ id, due }) => [id, new Date(due!).toISOString().slice(11, 19)]));
