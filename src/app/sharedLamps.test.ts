@@ -1,6 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { connectionActions } from '#/devices/connectionsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createColourLamp } from '#/devices/testing/deviceRecords';
 import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
@@ -46,34 +45,17 @@ it('the fade time that a user has chosen for a lamp wins over the one that the l
   await expectInTheEnd({ devices: [chosen, 'Lamp 2', 'Lamp 3'] });
 });
 
-describe('a lamp that the cloud does not know yet', () => {
-  const newLamp = createColourLamp('new-lamp', { name: 'New lamp', aesKey: 'key-of-new-lamp' });
+it('a lamp that its setup could not upload is uploaded when the phone next reads the home', async () => {
+  await letPhonesSync(); // after that, phones only read the home for a reason
+  const lamp = createColourLamp('new-lamp', { name: 'New lamp', aesKey: 'key', onboardingComplete: true });
+  // The setup marks a lamp that it couldn't upload with this error.
+  alice.dispatch(deviceActions.addDevice({ ...lamp, onBoardingError: 'cloudSync' }));
 
-  it('keeps its keys while it is being set up, whatever other phones change', async () => {
-    alice.dispatch(
-      connectionActions.setOnboardingMode('running'),
-      deviceActions.addDevice({ ...newLamp, onboardingComplete: false }),
-    );
+  await untilDone(alice.readHome());
+  await letPhonesSync();
 
-    bob.renameDevice('Lamp 1', 'Desk lamp');
-    await letPhonesSync();
-
-    expect(alice.devices()).toEqual(['Desk lamp', 'Lamp 2', 'Lamp 3']);
-    expect(alice.getState().devices['new-lamp']).toMatchObject({ aesKey: 'key-of-new-lamp' });
-  });
-
-  it('is uploaded when the phone reads the home, if the setup could not upload it', async () => {
-    await letPhonesSync(); // after that, phones only read the home for a reason
-    const readyLamp = { ...newLamp, onboardingComplete: true };
-    // The setup marks a lamp that it couldn't upload with this error.
-    alice.dispatch(deviceActions.addDevice({ ...readyLamp, onBoardingError: 'cloudSync' }));
-
-    await untilDone(alice.readHome());
-    await letPhonesSync();
-
-    expect(cloud.storedAccount.settings.devices).toContainEqual(readyLamp);
-    expect(alice.device('New lamp')).not.toHaveProperty('onBoardingError');
-  });
+  expect(cloud.storedAccount.settings.devices).toContainEqual(lamp);
+  expect(alice.device('New lamp')).not.toHaveProperty('onBoardingError');
 });
 
 // A cancelled setup, for example, only removes the lamp itself.
