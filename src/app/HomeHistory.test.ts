@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import { HomeHistory } from './testing/HomeHistory';
-
-const SECOND = 1000;
+import { MINUTE, SECOND } from './testing/virtualHome/virtualTime';
 
 interface Story {
   /** New names of a room that was called "Bedroom". Undefined if it was removed. */
@@ -9,44 +8,25 @@ interface Story {
   expected: string;
 }
 
+const hall = { at: 0, user: 'Alice', value: 'Hall' };
+
 it.each<[string, Story]>([
   ['its first name if nobody changes it', { changes: [], expected: 'Bedroom' }],
-  [
-    'its latest name',
-    {
-      changes: [
-        { at: 0, user: 'Alice', value: 'Hall' },
-        { at: 7 * SECOND, user: 'Bob', value: 'Bath' },
-      ],
-      expected: 'Bath',
-    },
-  ],
+  ['its latest name', { changes: [hall, { at: 7 * SECOND, user: 'Bob', value: 'Bath' }], expected: 'Bath' }],
   [
     'one of two names that users choose within six seconds, by which the times of phones may differ',
-    {
-      changes: [
-        { at: 0, user: 'Alice', value: 'Hall' },
-        { at: 5 * SECOND, user: 'Bob', value: 'Bath' },
-      ],
-      expected: 'Hall or Bath',
-    },
+    { changes: [hall, { at: 5 * SECOND, user: 'Bob', value: 'Bath' }], expected: 'Hall or Bath' },
   ],
   [
     'the latest of two names that the same user chooses within six seconds',
-    {
-      changes: [
-        { at: 0, user: 'Alice', value: 'Hall' },
-        { at: 5 * SECOND, user: 'Alice', value: 'Bath' },
-      ],
-      expected: 'Bath',
-    },
+    { changes: [hall, { at: 5 * SECOND, user: 'Alice', value: 'Bath' }], expected: 'Bath' },
   ],
   [
     'no name if it was removed, even if another user renames it later',
     {
       changes: [
-        { at: 0, user: 'Alice', value: undefined },
-        { at: 60 * SECOND, user: 'Bob', value: 'Bath' },
+        { ...hall, value: undefined },
+        { at: MINUTE, user: 'Bob', value: 'Bath' },
       ],
       expected: 'undefined',
     },
@@ -83,13 +63,8 @@ it('an effect may have any icon after a request for it has failed, but no other 
 it('a room must have the latest name if it was chosen long after a failed request', () => {
   const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
   history.unconfirmed.add({ fields: ['name of Room 1'], sentAt: 0 });
-  history.add({
-    field: 'name of Room 1',
-    value: 'Hall',
-    user: 'Alice',
-    from: 31 * SECOND,
-    until: 31 * SECOND,
-  });
+  const changedAt = { from: 31 * SECOND, until: 31 * SECOND };
+  history.add({ field: 'name of Room 1', value: 'Hall', user: 'Alice', ...changedAt });
 
   const faults = history.findFaults(new Map([['name of Room 1', 'Attic']]));
 

@@ -1,17 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { createStoringPhone, startStore } from './testing/startStore';
+import { DAY, HOUR, MINUTE, SECOND } from './testing/virtualHome/virtualTime';
 
 /*
  * Phones share times, such as the end of a timer. They use the cloud's time for that, because a phone's own clock may be
  * wrong. Each response of the cloud contains its time in whole seconds. The app stores how wrong the phone's clock is, for
  * the next start.
  */
-
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 
 /** By how much the phone's clock is ahead of the cloud's. The phone's clock is the faked `Date`. */
 let clockAhead = 0;

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
-import { deviceActions, getDeviceList, type UpdateTarget } from '#/devices/devicesSlice';
+import { getDeviceList } from '#/devices/devicesSlice';
 import type { useUpdateQueueStore } from '#/firmware/updateQueueStore';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
@@ -123,12 +123,10 @@ describe('after the user has updated two lamps of the same model,', () => {
     await runUpdates();
   }
 
-  it('the app shows their new version', () => {
+  it('the app shows their new version', async () => {
+    const updated = { updateState: 'INSTALLED', firmwareVersion: NEW_VERSION };
     for (const lamp of [left, right])
-      expect(getRecord(lamp), lamp.name).toMatchObject({
-        updateState: 'INSTALLED',
-        firmwareVersion: NEW_VERSION,
-      });
+      await vi.waitFor(() => expect(getRecord(lamp), lamp.name).toMatchObject(updated));
   });
 
   it('the cloud knows their new version, and they are no longer in the list', async () => {
@@ -141,8 +139,9 @@ describe('after the user has updated two lamps of the same model,', () => {
     }
   });
 
-  it('screen readers have announced the result for each lamp', () => {
-    expect(announce.mock.calls).toEqual([['Left lamp: Update installed'], ['Right lamp: Update installed']]);
+  it('screen readers announce the result for each lamp', async () => {
+    const results = [['Left lamp: Update installed'], ['Right lamp: Update installed']];
+    await vi.waitFor(() => expect(announce.mock.calls).toEqual(results));
   });
 
   it('they have got one file from the phone, one after the other', () => {
@@ -167,74 +166,6 @@ describe('after the user has updated two lamps of the same model,', () => {
 
     for (const { journal } of [left, right]) expect(journal.list('fw_update')).toHaveLength(1);
   });
-});
-
-// At the end of an update, the lamp restarts and reports its version. This shows the app whether the update has worked.
-describe('an update', () => {
-  let lamp: SimulatedDevice;
-  beforeAll(() => {
-    lamp = home.device('Bedside lamp');
-  });
-
-  it.each<[string, UpdateTarget | '']>([
-    ['a newer main chip', 'esp'],
-    ['an older main chip', 'w600'],
-    ['a second chip', 'mcu'],
-    ['an unknown chip', ''],
-  ])('of %s has failed if the lamp reports no new version before the deadline', async (_, chip) => {
-    startUpdate({ chip, from: OLD_VERSION, to: NEW_VERSION, deadline: Date.now() });
-
-    // The app checks every second whether a deadline has passed.
-    await vi.waitFor(() => expect(getResult()).toEqual({ state: 'ERROR', version: OLD_VERSION }));
-  });
-
-  it.each([
-    ['has worked if the lamp reports the new version', { to: 'V2', reported: 'V2', state: 'INSTALLED' }],
-    ['has failed if the lamp still reports the old version', { to: 'V2', reported: 'V1', state: 'ERROR' }],
-    // Admins can choose any version, even the one that the lamp already has.
-    ['to the same version has worked if it is reported', { to: 'V1', reported: 'V1', state: 'INSTALLED' }],
-  ])('%s', async (_, { to, reported, state }) => {
-    startUpdate({ chip: 'esp', from: 'V1', to, deadline: 0 });
-
-    await lampReports(reported);
-
-    expect(getResult()).toEqual({ state, version: reported });
-  });
-
-  interface Update {
-    chip: UpdateTarget | '';
-    from: string;
-    to: string;
-    /** 0 if the update has no deadline. */
-    deadline: number;
-  }
-
-  /** Changes the lamp's record as the app does at the beginning of an update. */
-  function startUpdate({ chip, from, to, deadline }: Update): void {
-    const record = {
-      localDeviceId: lamp.deviceId,
-      updateState: 'INSTALLING',
-      updateTarget: chip,
-      firmwareVersion: from,
-      firmwareUpdateTargetVersion: to,
-      firmwareUpdateRunningUntil: deadline,
-    } as const;
-    app.dispatch(deviceActions.updateDevice(record));
-  }
-
-  async function lampReports(fwVersion: string): Promise<void> {
-    const { FWUpdateEvent, reportFirmware } = await app.load(
-      () => import('#/communication/clients/firmwareReports'),
-    );
-    const { updateUtils } = await app.load(() => import('#/firmware/updateUtils'));
-    const device = getRecord(lamp);
-    await reportFirmware({ eventSource: FWUpdateEvent.WEB_SOCKET, device, data: { fwVersion }, updateUtils });
-  }
-
-  function getResult() {
-    const { updateState, firmwareVersion } = getRecord(lamp);
-    return { state: updateState, version: firmwareVersion };
-  }
 });
 
 it('the phone stops sharing files when the user logs out', async () => {

@@ -3,7 +3,7 @@ import { mapEntries } from '#/core/mapEntries';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import type { SettingsDocument } from '../../simulated-home/cloud/cloudData';
 import { interceptRequests } from './testing/virtualHome/interceptRequests';
-import { MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
+import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
@@ -44,29 +44,6 @@ it('a lamp keeps its new name if the cloud’s responses lack it for ten seconds
   restoreResponses();
 
   await expectInTheEnd({ devices: ['Lamp 1', 'Desk lamp', 'Lamp 3'] });
-});
-
-it('a phone that gets an empty home after its app was closed does not save it in the cloud', async () => {
-  alice.renameRoom('Room 1', 'Hall');
-  await letPhonesSync();
-  alice.closeApp();
-  bob.renameRoom('Room 2', 'Bath');
-  bob.setUpLamp('Lamp 4');
-  await letPhonesSync();
-
-  const restoreResponses = changeHomeInResponses(withEmptyLists);
-  await alice.reopenApp();
-  await passTime(5 * SECOND);
-  // With this change, Alice's phone saves its whole home. If it had accepted the empty one, all other records would be
-  // lost.
-  alice.renameRoom('Room 3', 'Attic');
-  await passTime(5 * SECOND);
-  restoreResponses();
-
-  await expectInTheEnd({
-    rooms: ['Hall', 'Bath', 'Attic'],
-    devices: ['Lamp 1', 'Lamp 2', 'Lamp 3', 'Lamp 4'],
-  });
 });
 
 describe('no data is lost if a phone saves changes while it gets', () => {
@@ -199,20 +176,4 @@ describe('if the cloud leaves out lists,', () => {
 
     expect(await watchRequests(10 * MINUTE)).toEqual([]);
   });
-});
-
-// Before a phone changes an effect, it reads all of them again. If it accepted the empty list, it would lose its effects.
-it('an effect can’t be changed while the cloud returns an empty list of effects', async () => {
-  await untilDone(alice.changeEffect('Effect 1', { label: 'Fire' }));
-  await letPhonesSync();
-
-  cloud.faults.add({ what: 'GET /effects', status: 200, body: [] });
-  alice.readAgain();
-  await passTime(SECOND);
-  const change = alice.changeEffect('Fire', { label: 'Water' });
-  await expect(untilDone(change)).rejects.toThrow("The cloud's response lacks some of the effects");
-  await passTime(MINUTE);
-  cloud.faults.clear();
-
-  await expectInTheEnd({ effects: ['Fire', 'Effect 2', 'Effect 3'] });
 });

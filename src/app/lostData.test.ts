@@ -1,20 +1,16 @@
-import { beforeEach, describe, expect, it } from 'vitest';
-import { MINUTE, passTime, SECOND } from './testing/virtualHome/virtualTime';
+import { beforeEach, describe, it } from 'vitest';
+import { MINUTE, passTime } from './testing/virtualHome/virtualTime';
 import {
   alice,
   bob,
-  carol,
   cloud,
   expectInTheEnd,
   letPhonesSync,
-  saveFirstTimes,
   startSharedHome,
 } from './testing/virtualHome/virtualUsers';
 
-/*
- * The cloud lacks records that phones still show. Phones wait for two minutes, in case the cloud's next response has them
- * again. After that, they restore the home, but not the effects.
- */
+// The cloud lacks records that phones still show. Phones wait for a while, in case the cloud's next response has them again.
+// `missingEffects.test.ts` is about effects, which phones don't restore.
 beforeEach(() => startSharedHome());
 
 describe('if the cloud has lost data, phones restore', () => {
@@ -22,15 +18,8 @@ describe('if the cloud has lost data, phones restore', () => {
     alice.renameRoom('Room 1', 'Hall');
     await letPhonesSync();
 
-    const emptyLists = {
-      devices: [],
-      rooms: [],
-      deviceGroups: [],
-      routines: [],
-      timers: [],
-      automations: [],
-    };
-    Object.assign(cloud.storedAccount.settings, emptyLists);
+    const empty = { devices: [], rooms: [], deviceGroups: [], routines: [], timers: [], automations: [] };
+    Object.assign(cloud.storedAccount.settings, empty);
     bob.readAgain();
     await passTime(3 * MINUTE);
     bob.renameRoom('Room 2', 'Bath');
@@ -60,30 +49,5 @@ describe('if the cloud has lost data, phones restore', () => {
       rooms: ['Hall', 'Bath', 'Room 3'],
       devices: ['Lamp 1', 'Lamp 2', 'Lamp 3', 'Lamp 4', 'Lamp 5', 'Lamp 6'],
     });
-  });
-});
-
-describe('if the cloud suddenly has no effects, phones', () => {
-  beforeEach(async () => {
-    await saveFirstTimes();
-    cloud.storedAccount.effects = [];
-    for (const user of [alice, bob, carol]) user.readAgain();
-  });
-
-  it('still show them after 30 seconds', async () => {
-    await passTime(30 * SECOND);
-
-    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-    expect(bob.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-    expect(carol.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-  });
-
-  it('show none after three minutes', async () => {
-    await passTime(3 * MINUTE);
-
-    expect(alice.effects()).toEqual([]);
-    expect(bob.effects()).toEqual([]);
-    expect(carol.effects()).toEqual([]);
-    await expectInTheEnd({ effects: [] });
   });
 });

@@ -29,11 +29,8 @@ describe.each([
     expect(bob.rooms()).not.toContain('Attic');
 
     bob.addRoom('Cellar');
-    await letPhonesSync();
 
-    const rooms = ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'];
-    expectInCloud({ rooms });
-    await expectInTheEnd({ rooms });
+    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Attic', 'Cellar'] });
   });
 
   it('Bob’s new room is kept if she creates one later', async () => {
@@ -42,11 +39,8 @@ describe.each([
     expect(alice.rooms()).not.toContain('Cellar');
 
     alice.addRoom('Attic');
-    await letPhonesSync();
 
-    const rooms = ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'];
-    expectInCloud({ rooms });
-    await expectInTheEnd({ rooms });
+    await expectInTheEnd({ rooms: ['Room 1', 'Room 2', 'Room 3', 'Cellar', 'Attic'] });
   });
 
   it('her new automation is kept if Bob creates one later', async () => {

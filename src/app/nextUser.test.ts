@@ -15,17 +15,13 @@ it('a change is not sent to the phones of another user who logs in before it is 
   alice.removeAutomation('Automation 1').catch(() => {});
   const save = await alice.holdNext('save');
   sentToPhones.mockClear();
-  logInAsAnotherUser();
+  alice.logOut();
+  const { setAccountToken, updateProfile } = accountActions;
+  alice.dispatch(setAccountToken('token of another user'), updateProfile({ smoId: 'id of another user' }));
   await save.arrive();
   await passTime(10 * SECOND);
 
   expect(sentToPhones).not.toHaveBeenCalled();
-
-  function logInAsAnotherUser(): void {
-    alice.logOut();
-    const { setAccountToken, updateProfile } = accountActions;
-    alice.dispatch(setAccountToken('token of another user'), updateProfile({ smoId: 'id of another user' }));
-  }
 });
 
 it('the login screen stays open if the previous user’s home arrives during the next login', async () => {

@@ -20,10 +20,11 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong. Each seed
  * gives another story, which is the same in each run. A failed test prints its story. To try more seeds:
  *   SEEDS=1-500 npx vitest run src/app/randomChanges.test.ts
- * To find the cause of a failure, skip some steps or `troubles` as long as the test still fails. The choices of all others
- * stay the same.
+ * To find the cause of a failure, skip steps and `troubles` as long as the test still fails. All others stay the same:
+ *   SEEDS=7 SKIP=0,1,5,slowSaves npx vitest run src/app/randomChanges.test.ts
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.SEEDS ?? '1-8').split('-').map(Number);
+const skipped = (process.env.SKIP ?? '').split(',');
 const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
 
 /** What has happened in the current test. */
@@ -42,15 +43,17 @@ it.each(seeds)('the cloud and all phones end up with the latest changes (seed %i
   const habits = Array.from({ length: 6 }, () => pick(Object.keys(changes)));
 
   for (let step = 0; step < 14; step++) {
+    if (skipped.includes(`${step}`)) continue;
     const choices = createChoices(`${seed}.${step}`);
     const user = choices.pick([alice, bob, carol]);
+    note(`Step ${step}: ${user.name}`);
     if (!user.isOpen) {
       note(`${user.name} opens the app again`);
       await user.reopenApp();
     }
     if (choices.chance(0.7)) await passTime(1.5 * SECOND);
     for (const [name, cause] of Object.entries(troubles))
-      await cause(user, createChoices(`${seed}.${step} ${name}`));
+      if (!skipped.includes(name)) await cause(user, createChoices(`${seed}.${step} ${name}`));
     noteConditions(user);
     expectRightTime(user, 10 * SECOND);
 

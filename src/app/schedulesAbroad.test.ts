@@ -5,6 +5,7 @@ import { DeviceTypes } from '#/devices/products/deviceTypes';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { readTimezone } from '../../simulated-home/timezone';
 import { home, type Phone, startHomeIn, startPhoneWithDevices } from './testing/phonesAtHome';
+import { DAY } from './testing/virtualHome/virtualTime';
 
 /*
  * Lamps run routines themselves, and the cloud runs automations. Both use the time at home, even if the user creates them
@@ -106,7 +107,6 @@ async function expectLightAtHalfPastSeven(): Promise<void> {
 
 /** Advances the home's clock to the next time at which clocks in Kathmandu show this. */
 function advanceTo(time: string): void {
-  const DAY = 24 * 60 * 60_000;
   const now = home.clock.now();
   const timeAtHome = now + readTimezone(KATHMANDU.timezone)(now);
   const target = Date.parse(`1970-01-01T${time}Z`);

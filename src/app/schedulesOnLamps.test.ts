@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { lampTask, teaTimerCommands, wakeupRoutineCommands } from '#/control/testing/schedules';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './testing/phonesAtHome';
+import { MINUTE } from './testing/virtualHome/virtualTime';
 
 /*
  * Lamps store routines and timers in numbered slots, and run them without the app. If the lamp or the cloud was out of
@@ -10,8 +11,6 @@ import { cloud, home, type Phone, startHome, startPhoneWithDevices } from './tes
 
 const WAKEUP_SLOT = 201;
 const TEA_SLOT = 5;
-
-const MINUTE = 60_000;
 
 let app: Phone;
 let lamp: SimulatedDevice;

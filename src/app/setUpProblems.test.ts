@@ -40,14 +40,8 @@ describe.each([
   it('gets a new key if it loses power and the user tries again', async () => {
     const lamp = await setUp.findNewLamp(kind);
     const firstKey = setUp.getContext().aesKey;
-    await lamp.unplug();
-    await setUp.enterNetwork();
-    await setUp.untilStep('ERROR');
 
-    await lamp.plugIn();
-    setUp.send({ type: 'RETRY' });
-    await setUp.untilStep('DISPLAY_DEVICE_INFO');
-    await setUp.finish();
+    await setUp.finishAfterPowerLoss(lamp);
 
     expect(lamp.record.aesKey).not.toBe(firstKey);
     expect(setUp.recordOf(lamp)?.aesKey).toBe(lamp.record.aesKey); // or the app couldn't control the lamp

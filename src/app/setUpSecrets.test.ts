@@ -36,13 +36,7 @@ describe.each(lampKinds)('no secrets of %s leak', (_, kind) => {
 
   it('if it loses power during its setup, and the user tries again', async () => {
     const lamp = await setUp.findNewLamp(kind);
-    await lamp.unplug();
-    await setUp.enterNetwork();
-    await setUp.untilStep('ERROR');
-    await lamp.plugIn();
-    setUp.send({ type: 'RETRY' });
-    await setUp.untilStep('DISPLAY_DEVICE_INFO');
-    await setUp.finish();
+    await setUp.finishAfterPowerLoss(lamp);
 
     await expectNoLeaks(lamp.deviceId);
   });

@@ -12,6 +12,7 @@ import {
   startTwoPhones,
   untilSynced,
 } from './testing/phonesAtHome';
+import { HOUR } from './testing/virtualHome/virtualTime';
 
 /*
  * Phones share their routines through the cloud. At home, they also store them on lamps, even without internet. A phone
@@ -35,7 +36,7 @@ it('a lamp gets the latest routine back after a phone without internet has overw
   addWakeup(phone, 6);
   await untilSynced(phone, phoneWithoutInternet);
   await phoneWithoutInternet.goOffline();
-  phoneWithoutInternet.restoreHomeClock({ ahead: 3_600_000, heardAt: Date.now() }); // It now dates its changes an hour too early.
+  phoneWithoutInternet.restoreHomeClock({ ahead: HOUR, heardAt: Date.now() }); // It now dates its changes an hour too early.
 
   phoneWithoutInternet.changeRoutine('Wakeup', { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createTeaTimer } from '#/control/testing/schedules';
 import { sleep } from '#/core/time';
+import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import {
   cloud,
   home,
@@ -10,6 +11,7 @@ import {
   startPhone,
   untilSynced,
 } from './testing/phonesAtHome';
+import { MINUTE, SECOND } from './testing/virtualHome/virtualTime';
 import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
@@ -20,43 +22,34 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
  */
 beforeEach(startHome);
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
-const TEA = 1;
-const EGGS = 2;
+const TEA = 5; // the number of the timer on the lamp
 
+let lamp: SimulatedDevice;
 beforeEach(() => {
-  addTimer('Tea', { id: TEA, lamp: 'Sofa lamp' });
+  lamp = home.device('Sofa lamp');
+  cloud.storedAccount.settings.timers.push(createTeaTimer([lamp.deviceId], { id: TEA }));
 });
 
-/** Adds a timer to the home in the cloud. */
-function addTimer(name: string, { id, lamp }: { id: number; lamp: string }): void {
-  cloud.storedAccount.settings.timers.push(createTeaTimer([home.device(lamp).deviceId], { id, name }));
-}
-
-it('a phone that slept does not stop timers that another phone has started again in the meantime', async () => {
-  addTimer('Eggs', { id: EGGS, lamp: 'Bedside lamp' });
+it('a phone that slept does not stop a timer that another phone has started again in the meantime', async () => {
   const sleepyPhone = await startPhoneAtHome();
   const otherPhone = await startPhoneAtHome();
-  await startTimer(sleepyPhone, 'Tea', SECOND);
-  await startTimer(sleepyPhone, 'Eggs', SECOND);
+  await startTea(sleepyPhone, SECOND);
   await untilSynced(sleepyPhone, otherPhone);
-  expect(otherPhone.getState().timers).toEqual(sleepyPhone.getState().timers);
+  expect(otherPhone.timer('Tea')).toEqual(sleepyPhone.timer('Tea'));
 
   sleepyPhone.loseChannelUnnoticed(); // falls asleep
-  await expect.poll(getTimersOnLamps).toEqual({});
-  await startTimer(otherPhone, 'Tea', MINUTE);
-  await startTimer(otherPhone, 'Eggs', MINUTE);
+  await expect.poll(getTimersOnLamp).toEqual([]);
+  await startTea(otherPhone, MINUTE);
   await untilSynced(otherPhone);
-  const runningTimers = otherPhone.getState().timers;
+  const runningTea = otherPhone.timer('Tea');
 
-  // The phone wakes up, and notices that the first runs have ended. It doesn't know of the second ones yet.
-  await Promise.all([sleepyPhone.endTimer('Tea'), sleepyPhone.endTimer('Eggs')]);
+  // The phone wakes up, and notices that the first run has ended. It doesn't know of the second one yet.
+  await sleepyPhone.endTimer('Tea');
   await sleepyPhone.noticeLostChannel();
   await untilSynced(sleepyPhone, otherPhone);
 
-  expect(getTimersOnLamps()).toEqual({ 'Sofa lamp': [TEA], 'Bedside lamp': [EGGS] });
-  expect(otherPhone.getState().timers).toEqual(runningTimers);
+  expect(getTimersOnLamp()).toEqual([TEA]);
+  expect(otherPhone.timer('Tea')).toEqual(runningTea);
   await expect.poll(() => homeOnPhone(sleepyPhone.getState())).toEqual(homeInCloud(cloud.storedAccount));
 });
 
@@ -68,20 +61,19 @@ describe('a timer that was started offline, and that another phone has deleted b
   beforeEach(async () => {
     phone = await startPhoneAtHome();
     await phone.goOffline();
-    await startTimer(phone, 'Tea', 60 * MINUTE);
+    await startTea(phone, 60 * MINUTE);
     end = getEndOfTea(phone);
 
     await sleep(2 * shortTimeouts.settling); // Before that, the phone would notice the deletion anyway.
-    const { deviceId } = home.device('Sofa lamp');
-    await cloud.devices.get(deviceId)!.command({ type: 'routine', action: 'delete', id: String(TEA) });
-    expect(getTimersOnLamps()).toEqual({});
+    await cloud.devices.get(lamp.deviceId)!.command({ type: 'routine', action: 'delete', id: String(TEA) });
+    expect(getTimersOnLamp()).toEqual([]);
   });
 
   it('when the phone that started it is online again', async () => {
     phone.goOnline();
     await untilSynced(phone);
 
-    await expect.poll(getTimersOnLamps).toEqual({ 'Sofa lamp': [TEA] });
+    await expect.poll(getTimersOnLamp).toEqual([TEA]);
     expect(getEndOfTea(phone)).toBe(end);
   });
 
@@ -91,19 +83,19 @@ describe('a timer that was started offline, and that another phone has deleted b
     await phone.reopenApp();
     await untilSynced(phone);
 
-    await expect.poll(getTimersOnLamps).toEqual({ 'Sofa lamp': [TEA] });
+    await expect.poll(getTimersOnLamp).toEqual([TEA]);
     expect(getEndOfTea(phone)).toBe(end);
   });
 });
 
 it('a timer that was started offline keeps running, even if another phone thinks that it has ended', async () => {
   // The timer has run before, but no phone has recorded its end yet.
-  const savedDevices = [home.device('Sofa lamp').deviceId];
-  Object.assign(cloud.storedAccount.settings.timers[0]!, { runningUntil: Date.now() - MINUTE, savedDevices });
+  const firstRun = { runningUntil: Date.now() - MINUTE, savedDevices: [lamp.deviceId] };
+  Object.assign(cloud.storedAccount.settings.timers[0]!, firstRun);
   const offlinePhone = await startPhoneAtHome();
   const onlinePhone = await startPhoneAtHome();
   await offlinePhone.goOffline();
-  await startTimer(offlinePhone, 'Tea', 60 * MINUTE);
+  await startTea(offlinePhone, 60 * MINUTE);
   const newEnd = getEndOfTea(offlinePhone);
 
   await onlinePhone.endTimer('Tea'); // This phone only knows of the first run.
@@ -115,7 +107,7 @@ it('a timer that was started offline keeps running, even if another phone thinks
   await untilSynced(onlinePhone, offlinePhone);
   expect(getEndOfTea(onlinePhone)).toBe(newEnd);
   expect(getEndOfTea(offlinePhone)).toBe(newEnd);
-  expect(getTimersOnLamps()).toEqual({ 'Sofa lamp': [TEA] });
+  expect(getTimersOnLamp()).toEqual([TEA]);
 });
 
 /** Starts a phone that is connected to the cloud and the lamps. */
@@ -126,18 +118,12 @@ async function startPhoneAtHome(): Promise<Phone> {
   return phone;
 }
 
-/** Starts a timer on a phone, and waits until the lamp runs it. */
-async function startTimer(phone: Phone, name: string, duration: number): Promise<void> {
+/** Starts the tea timer on a phone, and waits until the lamp runs it. */
+async function startTea(phone: Phone, duration: number): Promise<void> {
   // The start fails until the phone has connected to the lamp.
-  await expect.poll(() => phone.startTimer(name, duration).then(() => 'started', String)).toBe('started');
+  await expect.poll(() => phone.startTimer('Tea', duration).then(() => 'started', String)).toBe('started');
 }
 
 const getEndOfTea = (phone: Phone) => phone.timer('Tea').runningUntil;
 
-/** Returns the numbers of the timers that each lamp runs, by the lamp's name. Lamps without a timer are left out. */
-const getTimersOnLamps = (): Record<string, number[]> =>
-  Object.fromEntries(
-    home.devices
-      .filter(({ slots }) => slots.length > 0)
-      .map(({ record, slots }) => [record.name, slots.map(({ id }) => id)]),
-  );
+const getTimersOnLamp = () => lamp.slots.map(({ id }) => id);

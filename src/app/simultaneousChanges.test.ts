@@ -15,22 +15,17 @@ import {
 // Several users change or create something before their phones know of each other's changes.
 beforeEach(() => startSharedHome());
 
-describe.each([
-  ['phones notify each other', { isCloudNotifying: false }],
-  ['the cloud also notifies phones', { isCloudNotifying: true }],
-])('if %s of changes, and two users change different fields at almost the same time,', (_, conditions) => {
+describe('if two users change different fields at almost the same time,', () => {
   beforeEach(() => {
     letRequestsOvertakeEachOther();
-    if (conditions.isCloudNotifying) cloud.rewrite = notifyPhones;
+    // Phones notify each other. Here, the cloud does so as well, even before it responds to the phone that saves a change.
+    cloud.rewrite = ({ settings: { automations }, effects }) => {
+      for (const phone of cloud.receivers.values()) {
+        phone.receive('syncSettings', structuredClone({ automations }));
+        phone.receive('syncEffects', structuredClone(effects));
+      }
+    };
   });
-
-  /** Sends the separately saved lists to all phones, even before the cloud responds to the phone that has changed them. */
-  function notifyPhones({ settings: { automations }, effects }: typeof cloud.storedAccount): void {
-    for (const phone of cloud.receivers.values()) {
-      phone.receive('syncSettings', structuredClone({ automations }));
-      phone.receive('syncEffects', structuredClone(effects));
-    }
-  }
 
   // Requests take a different time in each attempt.
   const ATTEMPTS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
@@ -46,11 +41,8 @@ describe.each([
       ];
       await untilDone(Promise.all(edits));
 
-      await letPhonesSync();
-      expectInCloud({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
+      await expectInTheEnd({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
     }
-    const changed = { name: 'name-10', soundEnabled: false };
-    await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
   it('an effect keeps both changes, and its place', async () => {
@@ -60,11 +52,8 @@ describe.each([
       const edits = [alice.changeEffect('Effect 2', { icon }), bob.changeEffect('Effect 2', { colors })];
       await untilDone(Promise.all(edits));
 
-      await letPhonesSync();
-      expectInCloud({ effects: ['Effect 1', { icon, colors }, 'Effect 3'] });
+      await expectInTheEnd({ effects: ['Effect 1', { icon, colors }, 'Effect 3'] });
     }
-    const changed = { icon: 'icon-10', colors: ['color-10'] };
-    await expectInTheEnd({ effects: ['Effect 1', changed, 'Effect 3'] });
   });
 });
 

@@ -179,7 +179,10 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
 
 // For example, the app waits for the latest home before it checks the routines on the lamps.
 it('a task that waits for the latest home runs, even if the phone is repeating a failed read', async () => {
-  const repeatedRead = await failToReadHomeAndHoldRepeatedRead();
+  cloud.faults.add({ what: 'GET /settings', status: 200, body: 'nonsense' });
+  await untilDone(alice.readHome());
+  cloud.faults.clear();
+  const repeatedRead = await alice.holdNext('response with the home');
 
   const checkRoutines = vi.fn();
   void alice.untilRead().then(checkRoutines);
@@ -187,11 +190,4 @@ it('a task that waits for the latest home runs, even if the phone is repeating a
   await letPhonesSync();
 
   expect(checkRoutines).toHaveBeenCalled();
-
-  async function failToReadHomeAndHoldRepeatedRead() {
-    cloud.faults.add({ what: 'GET /settings', status: 200, body: 'nonsense' });
-    await untilDone(alice.readHome());
-    cloud.faults.clear();
-    return alice.holdNext('response with the home');
-  }
 });

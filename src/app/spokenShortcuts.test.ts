@@ -31,45 +31,39 @@ beforeAll(async () => {
 });
 
 describe('a shortcut', () => {
-  const FIXED_LEVEL = 0; // the purifier's mode in which the user chooses the fan level
-  const FULL = 4;
-  const DRIVE_TO_DOCK = 9;
+  it('switches off the air purifier', async () => {
+    const purifier = await findDevice('Air purifier');
 
-  it.each<[string, { device: string; saved: SavedShortcut; change: object }]>([
-    [
-      'switches off the air purifier',
-      { device: 'Air purifier', saved: { msgKey: 'status', value: 'off' }, change: { status: 'off' } },
-    ],
-    [
-      'sets the air purifier to its second fan level',
-      {
-        device: 'Air purifier',
-        saved: { msgKey: 'run_mode', value: FIXED_LEVEL, option: 2 },
-        change: { run_mode: FIXED_LEVEL, p_level: 2 },
-      },
-    ],
-    [
-      'starts the vacuum with full suction',
-      {
-        device: 'Robot vacuum',
-        saved: { msgKey: 'suction', value: FULL },
-        change: { cleaning: 'on', suction: FULL },
-      },
-    ],
-    [
-      'sends the vacuum to its dock',
-      {
-        device: 'Robot vacuum',
-        saved: { msgKey: 'workingmode', value: DRIVE_TO_DOCK },
-        change: { workingmode: DRIVE_TO_DOCK },
-      },
-    ],
-  ])('%s', async (_, { device: name, saved, change }) => {
-    const device = await findDevice(name);
+    await runSavedShortcut(purifier, { msgKey: 'status', value: 'off' });
 
-    await runSavedShortcut(device, saved);
+    await expectChanges(purifier, [{ status: 'off' }]);
+  });
 
-    await expectChanges(device, [change]);
+  it('sets the air purifier to its second fan level', async () => {
+    const purifier = await findDevice('Air purifier');
+    const FIXED_LEVEL = 0; // the mode in which the user chooses the fan level
+
+    await runSavedShortcut(purifier, { msgKey: 'run_mode', value: FIXED_LEVEL, option: 2 });
+
+    await expectChanges(purifier, [{ run_mode: FIXED_LEVEL, p_level: 2 }]);
+  });
+
+  it('starts the vacuum with full suction', async () => {
+    const vacuum = await findDevice('Robot vacuum');
+    const FULL = 4;
+
+    await runSavedShortcut(vacuum, { msgKey: 'suction', value: FULL });
+
+    await expectChanges(vacuum, [{ cleaning: 'on', suction: FULL }]);
+  });
+
+  it('sends the vacuum to its dock', async () => {
+    const vacuum = await findDevice('Robot vacuum');
+    const DRIVE_TO_DOCK = 9;
+
+    await runSavedShortcut(vacuum, { msgKey: 'workingmode', value: DRIVE_TO_DOCK });
+
+    await expectChanges(vacuum, [{ workingmode: DRIVE_TO_DOCK }]);
   });
 
   it('plays a scene on a lamp that is off, at the chosen brightness', async () => {
@@ -136,16 +130,10 @@ async function findDevice(name: string): Promise<SimulatedDevice> {
   return device;
 }
 
-interface SavedShortcut {
-  msgKey: MessageKeyForSiri;
-  value: unknown;
-  option?: number;
-}
-
 /** Runs a shortcut that the user has saved in the app. */
 async function runSavedShortcut(
   { deviceId }: SimulatedDevice,
-  { msgKey, value, option }: SavedShortcut,
+  { msgKey, value, option }: { msgKey: MessageKeyForSiri; value: unknown; option?: number },
 ): Promise<void> {
   const { getShortcutConfig } = await app.load(() => import('#/assistants/shortcuts/shortcutConfig'));
   const record = app.getState().devices[deviceId]!;

@@ -17,6 +17,7 @@ import {
   untilSynced,
 } from './testing/phonesAtHome';
 import { readStoredFiles } from './testing/readStoredFiles';
+import { DAY } from './testing/virtualHome/virtualTime';
 
 /*
  * If a user logs out before the cloud has all their changes, the phone sets their home aside until their next login. The
@@ -194,7 +195,7 @@ it('a saved home is not set aside, even if another phone’s clock was once a mo
   const phone = await startPhone(shortTimeouts);
   // That phone has created a room. So in the cloud, the time of this change is in the future.
   const { id } = cloud.storedAccount.settings.rooms[0]!;
-  const inAMonth = Date.now() + 30 * 86_400_000;
+  const inAMonth = Date.now() + 30 * DAY;
   cloud.storedAccount.settings.configuration.times = { rooms: { [id]: { made: inAMonth } } };
   await phone.readHome();
   phone.addRoom('Attic'); // gets an even later time

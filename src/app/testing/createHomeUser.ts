@@ -71,7 +71,6 @@ export async function createHomeUser() {
     device,
     routine,
     timer,
-    automation,
     effect,
 
     /** Makes the phone read the home from the cloud. Resolves to whether that has worked. */

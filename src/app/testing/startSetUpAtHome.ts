@@ -85,6 +85,12 @@ async function createSetUp({ showToast = () => {}, times }: SetUpOptions) {
     send({ type: 'SUBMIT' });
   }
 
+  /** Enters a network, and waits until the device has been set up. */
+  async function finish(ssid?: string, password?: string): Promise<void> {
+    await enterNetwork(ssid, password);
+    await untilStep('FINISHED');
+  }
+
   let unpackedDevices = 0;
 
   /** Adds a new device that is waiting to be set up. `level` is the signal strength of its own Wi-Fi, in dBm. */
@@ -135,11 +141,7 @@ async function createSetUp({ showToast = () => {}, times }: SetUpOptions) {
     getContext,
     untilStep,
     enterNetwork,
-    /** Enters a network, and waits until the device has been set up. */
-    async finish(ssid?: string, password?: string): Promise<void> {
-      await enterNetwork(ssid, password);
-      await untilStep('FINISHED');
-    },
+    finish,
     /** Enters a password with which the device doesn't join in time. The app waits one second for it, instead of 45. */
     async enterPasswordUntilTimeout(password: string): Promise<void> {
       const { deviceWait } = onboardingTimeouts;
@@ -150,6 +152,16 @@ async function createSetUp({ showToast = () => {}, times }: SetUpOptions) {
       } finally {
         onboardingTimeouts.deviceWait = deviceWait;
       }
+    },
+    /** Unplugs the device that was found, until its setup has failed. Then the user tries again, and finishes the setup. */
+    async finishAfterPowerLoss(device: SimulatedDevice): Promise<void> {
+      await device.unplug();
+      await enterNetwork();
+      await untilStep('ERROR');
+      await device.plugIn();
+      send({ type: 'RETRY' });
+      await untilStep('DISPLAY_DEVICE_INFO');
+      await finish();
     },
     /** Presses "Cancel setup", which also closes the setup. */
     cancel(): void {

@@ -96,7 +96,6 @@ export async function startTestApp({ cloudUrl, folder, homeUrl, trusted, times }
       if (latest.store !== store) throw new Error('Load this module before you start another app');
       return importModule();
     },
-    authService,
     cloudService,
     /** How long the running app waits for devices and the cloud. After a restart, only the option `times` counts. */
     connectionTimeouts,

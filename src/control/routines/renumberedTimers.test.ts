@@ -2,8 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
-import { getTimerEnds } from './testing/getTimerEnds';
-import { createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
+import { createRunningTea, getTimerEnds, openTeaHome, type TeaHome } from './testing/openTeaHome';
 
 // Lamps store a timer in the slot with its number. If two phones start new timers with the same number, the second one
 // replaces the first one on their lamps. The app then gives its own timer another number, so that both can run.

@@ -4,8 +4,7 @@ import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine } from './testing/userRoutines';
 
-// Lamps run routines by their own clocks. Those of the first generation show UTC. Newer ones follow a rule that the lamp
-// got at its setup. A rule only has whole hours, and some are outdated. So each lamp gets the time that its clock shows
+// Lamps run routines by their own clocks, which `lampClocks.ts` explains. So each lamp gets the time that its clock shows
 // when it is 06:30 at home.
 
 /** Mexico City no longer has summer time, but this rule still does. */

@@ -8,12 +8,10 @@ import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
-// Lamps run routines by their own clocks. If summer time begins or ends at home, but not on a lamp's clock, the app sends
-// the lamp its routines again. `routineTimes.test.ts` has the times for other time zones, and
-// `summerTimeOnTwoPhones.test.ts` is about homes with several phones.
+// Lamps run routines by their own clocks, which `lampClocks.ts` explains. If summer time begins or ends at home, but not on
+// a lamp's clock, the app sends the lamp its routines again.
 //
-// Most tests use a routine for 06:30 in Cairo. Egypt has had summer time since 2023, but no lamp there follows it: the
-// clocks of the first generation show UTC, and newer ones have an older rule.
+// Most tests use a routine for 06:30 in Cairo, which has summer time. No lamp's clock there follows it.
 
 const ONE_MINUTE_BEFORE_WINTER_TIME = '2026-10-29T20:59Z';
 

@@ -69,27 +69,17 @@ describe('if the app is closed from June to December, the lamp', () => {
   });
 });
 
-describe('if a phone with outdated time zones sends the winter time in June, the lamp', () => {
-  function sendWinterTime(): void {
+it('if a phone with outdated time zones sends the winter time in June, the lamp gets the right time back, but only once', async () => {
+  const sendWinterTime = () => {
     lamp.fillSlot(201, IN_WINTER);
     home.store.dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', ...LAG_IN_WINTER }));
-  }
+  };
 
-  it('gets the right time back', async () => {
-    sendWinterTime();
-    await home.untilUpdated();
+  sendWinterTime();
+  await home.untilUpdated();
+  expect(lamp.stored).toEqual({ 201: IN_SUMMER });
 
-    expect(lamp.stored).toEqual({ 201: IN_SUMMER });
-  });
-
-  it('gets the right time back only once, so that the two phones don’t overwrite each other forever', async () => {
-    sendWinterTime();
-    await home.untilUpdated();
-    expect(lamp.stored).toEqual({ 201: IN_SUMMER });
-
-    sendWinterTime();
-    await home.pass(ONE_HOUR);
-
-    expect(lamp.stored).toEqual({ 201: IN_WINTER });
-  });
+  sendWinterTime(); // The two phones must not overwrite each other forever.
+  await home.pass(ONE_HOUR);
+  expect(lamp.stored).toEqual({ 201: IN_WINTER });
 });

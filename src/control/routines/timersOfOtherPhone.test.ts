@@ -3,8 +3,14 @@ import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings'
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
 import { queueCheck } from './slotQueue';
-import { getTimerEnds } from './testing/getTimerEnds';
-import { AT_12_00, createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
+import {
+  AT_12_00,
+  createRunningTea,
+  getTimerEnds,
+  openTeaHome,
+  type TeaHome,
+  teaChangedAt,
+} from './testing/openTeaHome';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. The app deletes timers that it doesn't know from lamps. If it then learns that
@@ -30,10 +36,8 @@ afterEach(() => home.close());
 const passUntil = (time: string) => home.pass(Date.parse(`2026-06-01T${time}Z`) - Date.now());
 
 /** Receives what the other phone reports after it has started or stopped the tea timer. */
-function receiveReport(tea: Timer, { changedAt }: { changedAt: number }): void {
-  const times = { timers: { 5: { parts: { 'runningUntil+savedDevices': changedAt } } } };
-  applyReceivedSettings({ timers: [tea], configuration: { times } });
-}
+const receiveReport = (tea: Timer, { changedAt }: { changedAt: number }): void =>
+  applyReceivedSettings({ timers: [tea], configuration: teaChangedAt(changedAt) });
 
 // The app only restores timers that it has deleted since their start. A fast clock reports that start too late.
 it.each([

@@ -4,8 +4,14 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
-import { getTimerEnds } from './testing/getTimerEnds';
-import { AT_12_00, createRunningTea, openTeaHome, type TeaHome } from './testing/openTeaHome';
+import {
+  AT_12_00,
+  createRunningTea,
+  getTimerEnds,
+  openTeaHome,
+  type TeaHome,
+  teaChangedAt,
+} from './testing/openTeaHome';
 
 // Lamps count down timers themselves. Another phone that finds an unknown timer on a lamp deletes it there, even if this
 // phone has just started it. The app then starts it again for the time that is left.
@@ -98,14 +104,11 @@ describe('a timer that was just started on this phone', () => {
   });
 
   it('keeps running if another phone stops it and at once starts it again', async () => {
-    const changedAt = (time: number) => ({
-      times: { timers: { 5: { parts: { 'runningUntil+savedDevices': time } } } },
-    });
     await home.pass(2000);
 
     // The other phone has saved its new start in the cloud, but only the report of the stop has arrived.
-    home.replaceSettingsInCloud({ timers: [runningTea], configuration: changedAt(AT_12_00 + 2000) });
-    applyReceivedSettings({ timers: [stoppedTea], configuration: changedAt(AT_12_00 + 1000) });
+    home.replaceSettingsInCloud({ timers: [runningTea], configuration: teaChangedAt(AT_12_00 + 2000) });
+    applyReceivedSettings({ timers: [stoppedTea], configuration: teaChangedAt(AT_12_00 + 1000) });
     expect(home.store.getState().timers[5]).toEqual(stoppedTea);
     await home.untilUpdated();
 

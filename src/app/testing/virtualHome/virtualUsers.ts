@@ -12,7 +12,7 @@ import { MINUTE, passTime, startVirtualTime } from './virtualTime';
 
 /*
  * Three users who share a home, in simulated time: days pass in a moment, and each run is the same. Their phones run the
- * app's store and its sync with the cloud, but have no real connections, files or lamps.
+ * app's store and its sync with the cloud. If real connections, files or lamps matter, use `phonesAtHome.ts` instead.
  *
  * Time only passes while a test awaits `passTime`, or a function that calls it: `untilDone`, `letPhonesSync` and so on. So
  * - a promise that needs the cloud has to be awaited with `untilDone`: `await untilDone(alice.addEffect('Fire'))`,
@@ -102,17 +102,18 @@ export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string | object)[]>>;
 
 /**
- * Opens all apps, ends the `Conditions` of all phones, and lets them sync for some minutes. Expects that the cloud then has
- * these lists, that all phones show the same home as the cloud, including all other lists, and that no phone sends any more
- * requests.
+ * Lets phones sync, and expects that the cloud then has these lists. After that, all apps are opened, and all phones read
+ * the home again without any trouble. Expects that the cloud still has these lists, that all phones show the same home as
+ * the cloud, including all other lists, and that no phone sends any more requests.
  *
- * All phones read the home again. So if a test is about what phones are notified of, check that before. What a test has
- * changed in the cloud itself stays, for example with `cloud.faults` or `cloud.rewrite`.
+ * What a test has changed in the cloud itself stays, for example with `cloud.faults` or `cloud.rewrite`.
  */
 export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
-  for (const user of [alice, bob, carol]) if (!user.isOpen) await user.reopenApp();
-  await passTime(MINUTE);
+  await letPhonesSync();
+  expectInCloud(expected); // Later, phones that were closed or offline could correct the cloud.
+
   for (const user of [alice, bob, carol]) {
+    if (!user.isOpen) await user.reopenApp();
     user.setConditions(undefined);
     user.openChannel();
   }

@@ -1,3 +1,4 @@
+import type { TestDevice } from '../../testing/openTestHome';
 import { createTeaTimer, teaTimerCommands } from '../../testing/schedules';
 import { scheduleConflictSagas } from '../scheduleConflictSagas';
 import { openRoutineHome } from './openRoutineHome';
@@ -17,6 +18,15 @@ export function openTeaHome() {
 
 export type TeaHome = ReturnType<typeof openTeaHome>;
 
+/** What phones save together with the tea timer, to show when it was last started or stopped. */
+export const teaChangedAt = (time: number) => ({
+  times: { timers: { 5: { parts: { 'runningUntil+savedDevices': time } } } },
+});
+
 /** Creates the timer that runs on both lamps until 12:05. */
 export const createRunningTea = (id: number) =>
   createTeaTimer(['hall', 'attic'], { id, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] });
+
+/** Returns when each timer on a lamp ends, by slot, such as `{ 5: '12:05:00' }`. */
+export const getTimerEnds = ({ slots }: TestDevice): Record<number, string> =>
+  Object.fromEntries(slots.stored.map(({ id, due }) => [id, new Date(due!).toISOString().slice(11, 19)]));
