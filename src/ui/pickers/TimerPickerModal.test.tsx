@@ -53,7 +53,7 @@ describe('the wheels of a time picker', () => {
   });
 
   // Browsers send a click after a drag. In Safari, that click would turn the wheel back.
-  it('can be dragged without a click at the end, even if the mouse is released on another wheel', async () => {
+  it('can be dragged without a click at the end', async () => {
     const onClick = vi.fn();
     minutes.element().addEventListener('click', onClick);
 
@@ -64,9 +64,10 @@ describe('the wheels of a time picker', () => {
     expect(onClick).not.toHaveBeenCalled();
   });
 
+  // A moving picker ignores the mouse wheel.
   describe('while the picker stands still', () => {
     const ONE_NOTCH = 120; // how far browsers scroll with each notch of a mouse wheel
-    beforeEach(untilPickerStandsStill); // it ignores the mouse wheel while it is moving
+    beforeEach(() => userEvent.hover(minutes)); // waits until the minutes have stopped moving
 
     it('turn by one item with each notch of the mouse wheel', async () => {
       expect(scrollMinutes(-ONE_NOTCH)).toEqual({ handledBy: 'picker' });
@@ -85,10 +86,6 @@ describe('the wheels of a time picker', () => {
   async function expectTime(hour: string, minute: string) {
     await expect.element(minutes).toHaveAttribute('aria-valuetext', minute);
     await expect.element(hours).toHaveAttribute('aria-valuetext', hour);
-  }
-
-  async function untilPickerStandsStill() {
-    await userEvent.hover(minutes); // waits until its target has stopped moving
   }
 
   /** Scrolls over the minutes. The browser scrolls them itself, unless the picker prevents that. */
