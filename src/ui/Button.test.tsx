@@ -39,18 +39,16 @@ describe('Button', () => {
     await expect.element(save).toHaveFocus();
   });
 
-  it('keeps its width while it is loading', async () => {
-    /** Draws a button in place of the previous one, and returns its width. */
-    const measureButton = async (props: ButtonProps) => {
-      renderInKit(<Button text="A rather long title" {...props} />);
-      const button = page.getByRole('button', { name: 'A rather long title' });
-      await expect.element(button).toBeVisible();
-      return button.element().getBoundingClientRect().width;
-    };
+  it('keeps its width while it is loading', () => {
+    renderInKit(
+      <>
+        <Button text="A rather long title" />
+        <Button text="A rather long title" loading />
+      </>,
+    );
 
-    const usualWidth = await measureButton({ loading: false });
-
-    expect(await measureButton({ loading: true })).toBe(usualWidth);
+    const [usual, loading] = page.getByRole('button').elements();
+    expect(loading!.clientWidth).toBe(usual!.clientWidth);
   });
 });
 

@@ -4,7 +4,7 @@ import { weatherPictures, weatherSymbol } from './weatherSymbol';
 
 const pictures = Object.fromEntries(weatherPictures.map(({ code, icon }) => [code, icon]));
 
-test('each code of the weather service has a picture of its own, and no picture is left over', () => {
+test('each picture of the weather belongs to one code', () => {
   expect(Object.values(pictures).sort()).toEqual(Object.keys(weatherIcons).sort());
 });
 
