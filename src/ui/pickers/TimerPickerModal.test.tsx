@@ -57,7 +57,7 @@ describe('the wheels of a time picker', () => {
     const onClick = vi.fn();
     minutes.element().addEventListener('click', onClick);
 
-    // Drags the "32" up to the selected row, and releases the mouse over the selected "01".
+    // Drags the "32" up to the selected row. The mouse may also leave the wheel: here, it is released over the hours.
     await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
 
     await expectTime('01', '32');
