@@ -22,11 +22,11 @@ describe('the wheels of a time picker', () => {
   });
 
   it.each([
-    { key: '{ArrowUp}', hour: '02' },
-    { key: '{ArrowRight}', hour: '02' },
-    { key: '{ArrowDown}', hour: '00' },
-    { key: '{ArrowLeft}', hour: '00' },
-  ])('move from 01 to $hour with the key $key', async ({ key, hour }) => {
+    ['{ArrowUp}', { hour: '02' }],
+    ['{ArrowRight}', { hour: '02' }],
+    ['{ArrowDown}', { hour: '00' }],
+    ['{ArrowLeft}', { hour: '00' }],
+  ])('move by one hour with the key %s', async (key, { hour }) => {
     await pressKey(hours, key);
     await expectTime(hour, '30');
   });
