@@ -11,29 +11,22 @@ describe('Button', () => {
   // With `onlyDisabledStyling`, a disabled button looks disabled, but can be pressed, for example to show why.
   const looksDisabled = { disabled: true, onlyDisabledStyling: true };
 
-  it.each<[string, ButtonProps]>([
-    ['by default', {}],
-    ['if it only looks disabled', looksDisabled],
-  ])('can be pressed %s', async (_, props) => {
+  it.each<[string, { props: ButtonProps; presses: number }]>([
+    ['can be pressed', { props: {}, presses: 1 }],
+    ['can be pressed if it only looks disabled', { props: looksDisabled, presses: 1 }],
+    ['ignores presses while it is disabled', { props: { disabled: true }, presses: 0 }],
+    ['ignores presses while it is loading', { props: { loading: true }, presses: 0 }],
+    [
+      'ignores presses while it is loading and only looks disabled',
+      { props: { ...looksDisabled, loading: true }, presses: 0 },
+    ],
+  ])('%s', async (_, { props, presses }) => {
     const onPress = vi.fn();
     renderInKit(<Button text="Save" onPress={onPress} {...props} />);
 
     await userEvent.click(save, { force: true });
 
-    expect(onPress).toHaveBeenCalledOnce();
-  });
-
-  it.each<[string, ButtonProps]>([
-    ['it is disabled', { disabled: true }],
-    ['it is loading', { loading: true }],
-    ['it is loading and only looks disabled', { ...looksDisabled, loading: true }],
-  ])('ignores presses while %s', async (_, props) => {
-    const onPress = vi.fn();
-    renderInKit(<Button text="Save" onPress={onPress} {...props} />);
-
-    await userEvent.click(save, { force: true });
-
-    expect(onPress).not.toHaveBeenCalled();
+    expect(onPress).toHaveBeenCalledTimes(presses);
   });
 
   it('keeps the focus while it is loading', async () => {
@@ -46,18 +39,16 @@ describe('Button', () => {
     await expect.element(save).toHaveFocus();
   });
 
-  it('keeps its width while it is loading', async () => {
-    /** Draws a button in place of the previous one, and returns its width. */
-    const measureButton = async (props: ButtonProps) => {
-      renderInKit(<Button text="A rather long title" {...props} />);
-      const button = page.getByRole('button', { name: 'A rather long title' });
-      await expect.element(button).toBeVisible();
-      return button.element().getBoundingClientRect().width;
-    };
+  it('keeps its width while it is loading', () => {
+    renderInKit(
+      <>
+        <Button text="A rather long title" />
+        <Button text="A rather long title" loading />
+      </>,
+    );
 
-    const usualWidth = await measureButton({ loading: false });
-
-    expect(await measureButton({ loading: true })).toBe(usualWidth);
+    const [usual, loading] = page.getByRole('button').elements();
+    expect(loading!.clientWidth).toBe(usual!.clientWidth);
   });
 });
 

@@ -44,18 +44,12 @@ describe('a screen that crashes', () => {
     expect(noteFailedRun).toHaveBeenCalledOnce();
   });
 
-  it('is drawn again when the user presses "Reload App", and the app restarts', async () => {
+  it('is drawn again when the user presses "Reload App", which restarts the app and is reported', async () => {
     isBroken = false; // so that the screen doesn't crash again
     await userEvent.click(reloadButton);
 
     await expect.element(page.getByText('All is well')).toBeVisible();
     expect(restartApp).toHaveBeenCalledOnce();
-  });
-
-  it('is reported a second time when the user presses "Reload App"', async () => {
-    isBroken = false; // or the screen would crash again, and cause a third report
-    await userEvent.click(reloadButton);
-
-    expect(captureException.mock.calls).toEqual([[crash], [crash]]);
+    expect(captureException.mock.calls).toEqual([[crash], [crash]]); // the crash, and the press on the button
   });
 });

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
-import { describe, expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { CustomToastInfo } from './alerts/toastConfig';
@@ -8,45 +8,43 @@ import { BottomSheet } from './BottomSheet';
 import { renderInKit } from './kitPage/renderInKit';
 import { RowCard } from './RowCard';
 
-describe('in the theme "Vanteri", which has translucent cards', () => {
-  const CARD_COLOR = 'rgb(60, 62, 68)';
-  const TRANSLUCENT_CARD_COLOR = 'rgba(60, 62, 68, 0.63)';
+// The theme "Vanteri" has translucent cards. What covers other content has the same colour, but is opaque.
+const TRANSLUCENT = 'rgba(60, 62, 68, 0.63)';
+const OPAQUE = 'rgb(60, 62, 68)';
 
-  it.each<[string, { element: ReactNode; layers: string[] }]>([
-    [
-      'a card has only one translucent layer, because two would look darker',
-      {
-        element: <RowCard rows={[{ label: 'About' }, { label: 'On top' }]} />,
-        layers: [TRANSLUCENT_CARD_COLOR],
-      },
-    ],
-    [
-      'a toast is opaque, because it covers other content',
-      { element: <CustomToastInfo text1="On top" />, layers: [CARD_COLOR] },
-    ],
-    [
-      'a sheet is opaque, because it covers other content',
-      {
-        element: (
-          <BottomSheet isVisible onClose={() => {}} label="Time">
-            <Text>On top</Text>
-          </BottomSheet>
-        ),
-        layers: [CARD_COLOR],
-      },
-    ],
-  ])('%s', async (_, { element, layers }) => {
-    renderInKit(element, ThemeVariants.VANTERI);
-    await expect.element(page.getByText('On top')).toBeVisible();
+test('a card has only one translucent layer, because two would look darker', async () => {
+  await renderInVanteri(<RowCard rows={[{ label: 'First row' }, { label: 'Text' }]} />);
 
-    expect(listBackgrounds(page.getByText('On top').element())).toEqual(layers);
-  });
+  expect(listColorsBehindText()).toEqual([TRANSLUCENT]);
 });
 
-/** Returns the colours that are drawn behind an element, the closest one first. */
-function listBackgrounds(element: Element): string[] {
+test('a toast is opaque', async () => {
+  await renderInVanteri(<CustomToastInfo text1="Text" />);
+
+  expect(listColorsBehindText()).toEqual([OPAQUE]);
+});
+
+test('a sheet is opaque', async () => {
+  await renderInVanteri(
+    <BottomSheet isVisible onClose={() => {}} label="Sheet">
+      <Text>Text</Text>
+    </BottomSheet>,
+  );
+
+  expect(listColorsBehindText()).toEqual([OPAQUE]);
+});
+
+const text = page.getByText('Text');
+
+async function renderInVanteri(element: ReactNode) {
+  renderInKit(element, ThemeVariants.VANTERI);
+  await expect.element(text).toBeVisible();
+}
+
+/** Returns the colours of all layers behind the text, the closest one first. */
+function listColorsBehindText(): string[] {
   const colors: string[] = [];
-  for (let layer: Element | null = element; layer; layer = layer.parentElement)
+  for (let layer: Element | null = text.element(); layer; layer = layer.parentElement)
     colors.push(getComputedStyle(layer).backgroundColor);
   return colors.filter((color) => color !== 'rgba(0, 0, 0, 0)');
 }

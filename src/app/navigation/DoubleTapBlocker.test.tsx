@@ -19,10 +19,9 @@ test('a double tap that closes a screen doesn’t select the tab behind it', asy
   navigate(ModalRoute.ADD_TIMER);
   const screen = page.getByText('Tap to close');
   await expect.element(screen).toBeVisible();
-  const closed = untilRemoved(screen.element());
 
   tap();
-  await closed;
+  await vi.waitFor(() => expect(screen.query()).toBeNull(), { interval: 10 }); // A double tap is quick.
   tap();
 
   await settingsTab.hover(); // waits until the tab can be tapped again
@@ -36,16 +35,4 @@ function ClosingScreen() {
       <Text>Tap to close</Text>
     </Pressable>
   );
-}
-
-/** Resolves as soon as the element has disappeared. Polling would notice that too late for a double tap. */
-function untilRemoved(element: Element): Promise<void> {
-  return new Promise((resolve) => {
-    const observer = new MutationObserver(() => {
-      if (element.isConnected) return;
-      observer.disconnect();
-      resolve();
-    });
-    observer.observe(document.body, { childList: true, subtree: true });
-  });
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
@@ -40,6 +40,15 @@ describe('a duration picker for seconds and hundredths', () => {
 
     await expectDuration('01s50cs');
   });
+});
+
+test('a duration picker has hours and minutes, too, unless it is restricted to seconds', async () => {
+  const noop = () => {};
+  renderInKit(
+    <DurationPickerModal duration={3_723_450} isVisible onBackdropPress={noop} handleSubmit={noop} />,
+  );
+
+  await expectDuration('01h02m03s45cs');
 });
 
 /** Expects a text that begins the dialog, such as "01s50cs" for 1 second and 50 hundredths. */

@@ -22,11 +22,11 @@ describe('the wheels of a time picker', () => {
   });
 
   it.each([
-    { key: '{ArrowUp}', hour: '02' },
-    { key: '{ArrowRight}', hour: '02' },
-    { key: '{ArrowDown}', hour: '00' },
-    { key: '{ArrowLeft}', hour: '00' },
-  ])('move from 01 to $hour with the key $key', async ({ key, hour }) => {
+    ['{ArrowUp}', { hour: '02' }],
+    ['{ArrowRight}', { hour: '02' }],
+    ['{ArrowDown}', { hour: '00' }],
+    ['{ArrowLeft}', { hour: '00' }],
+  ])('move by one hour with the key %s', async (key, { hour }) => {
     await pressKey(hours, key);
     await expectTime(hour, '30');
   });
@@ -53,20 +53,21 @@ describe('the wheels of a time picker', () => {
   });
 
   // Browsers send a click after a drag. In Safari, that click would turn the wheel back.
-  it('can be dragged without a click at the end, even if the mouse is released on another wheel', async () => {
+  it('can be dragged without a click at the end', async () => {
     const onClick = vi.fn();
     minutes.element().addEventListener('click', onClick);
 
-    // Drags the "32" up to the selected row, and releases the mouse over the selected "01".
+    // Drags the "32" up to the selected row. The mouse may also leave the wheel: here, it is released over the hours.
     await userEvent.dragAndDrop(minutes.getByText('32'), hours.getByText('01'), { steps: 10 });
 
     await expectTime('01', '32');
     expect(onClick).not.toHaveBeenCalled();
   });
 
+  // A moving picker ignores the mouse wheel.
   describe('while the picker stands still', () => {
     const ONE_NOTCH = 120; // how far browsers scroll with each notch of a mouse wheel
-    beforeEach(untilPickerStandsStill); // it ignores the mouse wheel while it is moving
+    beforeEach(() => userEvent.hover(minutes)); // waits until the minutes have stopped moving
 
     it('turn by one item with each notch of the mouse wheel', async () => {
       expect(scrollMinutes(-ONE_NOTCH)).toEqual({ handledBy: 'picker' });
@@ -85,10 +86,6 @@ describe('the wheels of a time picker', () => {
   async function expectTime(hour: string, minute: string) {
     await expect.element(minutes).toHaveAttribute('aria-valuetext', minute);
     await expect.element(hours).toHaveAttribute('aria-valuetext', hour);
-  }
-
-  async function untilPickerStandsStill() {
-    await userEvent.hover(minutes); // waits until its target has stopped moving
   }
 
   /** Scrolls over the minutes. The browser scrolls them itself, unless the picker prevents that. */

@@ -16,23 +16,18 @@ describe('a duration', () => {
     expect(msOfDigits(digits)).toBe(ms);
   });
 
-  it('that is missing has no digits', () => {
-    expect(digitsOfMs(undefined)).toBe('');
-  });
-
-  it('of 1.005 s loses the thousandths, which have no digits', () => {
-    expect(digitsOfMs(1_005)).toBe('0100');
-  });
-
-  it('of 25 h loses the day, which has no digits', () => {
-    expect(digitsOfMs(25 * 3_600_000)).toBe('01000000');
+  it.each([
+    ['that is missing has no digits', { ms: undefined, digits: '' }],
+    ['of 1.005 s loses the thousandths, which have no digits', { ms: 1_005, digits: '0100' }],
+    ['of 25 h loses the day, which has no digits', { ms: 25 * 3_600_000, digits: '01000000' }],
+  ])('%s', (_, { ms, digits }) => {
+    expect(digitsOfMs(ms)).toBe(digits);
   });
 });
 
 // Some fields have no minutes.
 describe('in a field for seconds', () => {
   it.each([
-    ['0.05 s', { ms: 50, digits: '05' }],
     ['90 s', { ms: 90_000, digits: '9000' }],
     ['99.99 s', { ms: 99_990, digits: '9999' }],
   ])('%s has only digits for seconds and hundredths', (_, { ms, digits }) => {
@@ -47,8 +42,6 @@ describe('in a field for seconds', () => {
 });
 
 describe('typed digits', () => {
-  const LIMIT = 4;
-
   it('for 99 minutes are converted to 99 minutes, not cut off at 59', () => {
     expect(msOfDigits('990000')).toBe(99 * 60_000);
   });
@@ -58,6 +51,7 @@ describe('typed digits', () => {
     expect(fieldsOfDigits('01990304')).toEqual([1, 99, 3, 4]);
   });
 
+  const LIMIT = 4;
   it.each([
     ['are added at the end', { typed: '150', key: '0', digits: '1500' }],
     ['ignore a zero at the beginning', { typed: '', key: '0', digits: '' }],

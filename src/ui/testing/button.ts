@@ -1,4 +1,4 @@
 import { page } from 'vitest/browser';
 
-/** Finds a button on the open screen. The screens below it are still on the page. */
+/** Finds the last button with this name. If other screens are still open below, that is the button of the front screen. */
 export const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();

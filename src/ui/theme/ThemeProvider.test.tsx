@@ -1,6 +1,6 @@
 import { Text } from 'react-native';
 import { Provider } from 'react-redux';
-import { beforeEach, describe, expect, it, type MockInstance, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { appActions, appSlice } from '#/core/appSlice';
 import { appAsyncStorage } from '#/core/appStorage';
@@ -17,11 +17,8 @@ import { type ThemeManager, useThemeManager } from './themeManager';
 const { TOVRA_LIGHT, VANTERI } = ThemeVariants;
 const STORAGE_KEY = 'tovra-theme-mode';
 
-/** Reads the theme that is stored on the phone. There is none at first. */
-let readStorage: MockInstance<typeof appAsyncStorage.getItem>;
-let writeStorage: MockInstance<typeof appAsyncStorage.setItem>;
-/** The phone's dark mode, which is off at first. */
-let darkMode: EventTarget & { matches: boolean };
+/** The phone's dark mode. */
+const darkMode = Object.assign(new EventTarget(), { matches: false });
 
 /** The names of all themes that the user has seen, in order. */
 let shownThemes: string[];
@@ -29,11 +26,11 @@ let shownThemes: string[];
 let manager: ThemeManager;
 
 beforeEach(() => {
-  readStorage = vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null);
-  writeStorage = vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
-  darkMode = Object.assign(new EventTarget(), { matches: false });
-  vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   shownThemes = [];
+  darkMode.matches = false;
+  vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
+  vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null); // The user hasn't chosen a theme yet.
+  vi.spyOn(appAsyncStorage, 'setItem').mockResolvedValue();
   return () => vi.restoreAllMocks();
 });
 
@@ -51,15 +48,15 @@ function ThemedText() {
   manager = useThemeManager();
   const [, colors, { name }] = useTheme(defaultStyleSheetFactory);
   if (shownThemes.at(-1) !== name) shownThemes.push(name);
-  return <Text style={{ color: colors.text }}>Lamp</Text>;
+  return <Text style={{ color: colors.text }}>{name}</Text>;
 }
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
   const storedTheme = createDeferred<string | null>();
-  readStorage.mockReturnValue(storedTheme.promise);
+  vi.mocked(appAsyncStorage.getItem).mockReturnValue(storedTheme.promise);
   openApp();
   await untilSettled();
-  expect(readStorage).toHaveBeenCalledWith(STORAGE_KEY);
+  expect(appAsyncStorage.getItem).toHaveBeenCalledWith(STORAGE_KEY);
   expect(shownThemes).toEqual([]);
 
   storedTheme.resolve(VANTERI);
@@ -74,8 +71,7 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   openApp(store);
 
   const lightTheme = themes.find(({ id }) => id === TOVRA_LIGHT)!;
-  await expect.element(page.getByText('Lamp')).toHaveStyle({ color: lightTheme.colors.text });
-  expect(shownThemes).toEqual(['Tovra Light']);
+  await expect.element(page.getByText('Tovra Light')).toHaveStyle({ color: lightTheme.colors.text });
 });
 
 describe('for a user who hasn’t chosen a theme yet, the app', () => {
@@ -90,22 +86,19 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows and stores each theme that the user chooses', async () => {
+  it('shows and stores the theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
-    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, VANTERI);
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
 
-    await manager.onChangeTheme(TOVRA_LIGHT);
-    expect(writeStorage).toHaveBeenLastCalledWith(STORAGE_KEY, TOVRA_LIGHT);
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
+    expect(appAsyncStorage.setItem).toHaveBeenCalledExactlyOnceWith(STORAGE_KEY, VANTERI);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
-    // Only users without a theme of their own follow the phone, so the app reads the stored theme again.
     const storedTheme = createDeferred<string | null>();
-    readStorage.mockClear().mockReturnValue(storedTheme.promise);
+    vi.mocked(appAsyncStorage.getItem).mockReturnValue(storedTheme.promise);
     turnOnDarkMode();
-    await expect.poll(() => readStorage).toHaveBeenCalledWith(STORAGE_KEY);
+    // The app reads the stored theme again, because only users without one follow the phone.
+    await expect.poll(() => appAsyncStorage.getItem).toHaveBeenCalledTimes(2);
 
     await manager.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.

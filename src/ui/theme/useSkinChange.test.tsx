@@ -29,7 +29,6 @@ test('the last requested skin wins if an earlier one takes longer to download', 
       <SkinChanger />
     </ThemeManagerContext>,
   );
-  await vi.waitFor(() => expect(changeSkin).toBeDefined());
 
   const download = createDeferred();
   downloadBackgroundImage.mockReturnValue(download.promise);

@@ -56,20 +56,22 @@ function findForeignWords(text: string, names: readonly string[]): string {
 export function findFaultyControls({ exceptNamesIn }: { exceptNamesIn: unknown }): string[] {
   const names = [...new Set(collectNames(exceptNamesIn))];
   axe.setup(document.documentElement);
-  const faults = [...document.querySelectorAll<HTMLElement>(ANNOUNCED)].filter(isShown).flatMap((control) => {
-    const announcement = getAnnouncement(control);
-    const texts = Object.values(announcement).filter(Boolean);
-    return findFaults(control, announcement, names).map(
-      (fault) => `${fault}: "${texts.join(', ')}" in ${startOf(control)}`,
-    );
-  });
+  const faults = [...document.querySelectorAll<HTMLElement>(ANNOUNCED)]
+    .filter(isShown)
+    .flatMap((control) => findFaults(control, names).map((fault) => `${fault} in ${startOf(control)}`));
   axe.teardown();
   return [...faults, ...findNestedControls()];
 }
 
-function findFaults(control: HTMLElement, announcement: Announcement, names: readonly string[]): string[] {
-  const { name, description } = announcement;
-  const announced = Object.values(announcement).join(' ');
+function findFaults(control: HTMLElement, names: readonly string[]): string[] {
+  const read = (attribute: string) => control.getAttribute(attribute) ?? '';
+  // Screen readers announce these three texts. Missing ones are empty.
+  const name: string = axe.commons.text.accessibleText(control);
+  const description =
+    document.getElementById(read('aria-describedby'))?.textContent || read('aria-description');
+  const value = read('aria-valuetext') || read('placeholder');
+  const announced = [name, description, value].filter(Boolean).join(', ');
+
   // A link in the middle of a German sentence counts as German, because the marks are around the whole sentence.
   const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
   const isGerman = sentence?.includes('«') && !findForeignWords(sentence, names);
@@ -83,24 +85,7 @@ function findFaults(control: HTMLElement, announcement: Announcement, names: rea
     'visible but not announced': hasUnannouncedText(control, announced),
     'disabled without a reason': control.role === 'switch' && control.ariaDisabled === 'true' && !description,
   };
-  return Object.entries(faults).flatMap(([fault, isFaulty]) => (isFaulty ? fault : []));
-}
-
-/** What a screen reader announces for a control. Missing texts are empty. */
-interface Announcement {
-  name: string;
-  description: string;
-  value: string;
-}
-
-function getAnnouncement(control: HTMLElement): Announcement {
-  const read = (attribute: string) => control.getAttribute(attribute) ?? '';
-  const name: string = axe.commons.text.accessibleText(control);
-  return {
-    name,
-    description: document.getElementById(read('aria-describedby'))?.textContent || read('aria-description'),
-    value: read('aria-valuetext') || read('placeholder'),
-  };
+  return Object.entries(faults).flatMap(([fault, isFaulty]) => (isFaulty ? `${fault}: "${announced}"` : []));
 }
 
 /** Whether a label hides visible texts from screen readers. An abbreviation is fine if the announced word begins with it. */
