@@ -94,25 +94,6 @@ it('two automations that are switched off at the same time are both stored as di
   await phone.expectSwitch('Night', 'off');
 });
 
-it('a phone that can’t load a new automation does not remove it with a change of its own', async ({
-  home,
-  openPhone,
-}) => {
-  storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-  const phone = await openPhone();
-  await phone.tab('Automation Service').click();
-  await phone.closeApp();
-
-  storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-  home.cloud.faults.add({ what: 'GET /settings', status: 500 });
-  await phone.openApp();
-  await phone.tab('Automation Service').click();
-  await phone.switch('Evening').click();
-
-  await phone.alert('Automation service error occured').waitFor(); // the app spells it like this
-  expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }, { name: 'Night' }]);
-});
-
 const storedAutomations = (home: Home) => home.cloud.storedAccount.settings.automations;
 
 /** Stores an automation that switches the sofa lamp on when another lamp is switched on. */

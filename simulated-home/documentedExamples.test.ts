@@ -45,9 +45,7 @@ describe('devices answer as shown in', () => {
   });
 
   it('"Over Bluetooth"', async () => {
-    const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
-    const newLamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
-    const sendOverBluetooth = connectOverBluetooth(newLamp);
+    const sendOverBluetooth = connectOverBluetooth(await home.unpackLamp());
 
     for (const { line, answer } of readExamples('Over Bluetooth', home)) {
       const [, endpoint, text] = /^(\S+) (.+)$/.exec(line)!; // such as "pmr-id identify"

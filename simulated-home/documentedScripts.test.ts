@@ -76,8 +76,7 @@ describe('the short script for the sofa lamp', () => {
 });
 
 it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
-  const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
-  const lamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
+  const lamp = await home.unpackLamp();
 
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
 

@@ -24,13 +24,7 @@ beforeAll(async () => {
   phone = await startTestPhone({ home: home.controlUrl });
 });
 beforeEach(async () => {
-  lamp = await home.unpack({
-    name: crypto.randomUUID(), // each lamp needs a new name, because the home remembers the old ones
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '1', // lamps with later revisions are set up over Bluetooth
-    firmwareVersion: 'V1.1.1.105',
-    level: -60,
-  });
+  lamp = await home.unpackLamp({ hardwareRevision: '1', level: -60 });
 });
 afterEach(async () => {
   await lamp.unplug();
