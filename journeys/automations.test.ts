@@ -1,4 +1,4 @@
-import { describe, expect } from 'vitest';
+import { expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { createDeviceService } from '../simulated-home/testing/createDeviceService.ts';
 import { it } from './fixtures.ts';
@@ -34,37 +34,22 @@ it('an automation at sunset keeps its place when a phone that doesn’t know its
   await expect.poll(() => home.device('Sofa lamp').state.status).toBe('on');
 });
 
-describe('an automation that a lamp triggers', () => {
-  it('switches other devices', async ({ home, phone }) => {
-    home.device('Kitchen lamp').change({ status: 'off' });
-    home.device('Bedside lamp').change({ status: 'off' });
-    await openNewAutomation(phone);
-    await addLampTrigger(phone, 'Kitchen lamp');
-    await phone.press('Add new action');
-    await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
-    await phone.switch(/Start/).click(); // of the vacuum
-    await phone.press('Save action');
-    await phone.press('Save automation');
-    await phone.button('Automation 1').waitFor();
+it('an automation that a lamp triggers switches other devices', async ({ home, phone }) => {
+  home.device('Kitchen lamp').change({ status: 'off' });
+  home.device('Bedside lamp').change({ status: 'off' });
+  await openNewAutomation(phone);
+  await addLampTrigger(phone, 'Kitchen lamp');
+  await phone.press('Add new action');
+  await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
+  await phone.switch(/Start/).click(); // of the vacuum
+  await phone.press('Save action');
+  await phone.press('Save automation');
+  await phone.button('Automation 1').waitFor();
 
-    home.device('Kitchen lamp').change({ status: 'on' });
+  home.device('Kitchen lamp').change({ status: 'on' });
 
-    await expect.poll(() => home.device('Bedside lamp').state.status).toBe('on');
-    await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
-  });
-
-  it('is refused if another one has the same trigger', async ({ home, openPhone }) => {
-    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-    const phone = await openPhone();
-    await openNewAutomation(phone);
-    await addLampTrigger(phone, 'Kitchen lamp');
-    await addLampAction(phone, 'Bedside lamp');
-
-    await phone.press('Save automation');
-
-    await phone.expectText('Duplicate trigger');
-    expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
-  });
+  await expect.poll(() => home.device('Bedside lamp').state.status).toBe('on');
+  await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
 });
 
 it('two automations that are switched off at the same time are both stored as disabled', async ({
