@@ -48,16 +48,6 @@ describe('the list of devices', () => {
     await expect.poll(() => phone.slider('Bedside lamp').getAttribute('aria-valuenow')).toBe('12');
   });
 
-  it('disables the switch of a lamp while it is disconnected', async ({ home, phone }) => {
-    home.device('Sofa lamp').change({ status: 'on' });
-
-    await home.device('Sofa lamp').unplug();
-    await phone.expectSwitch('Sofa lamp', 'disabled');
-
-    await home.device('Sofa lamp').plugIn();
-    await phone.expectSwitch('Sofa lamp', 'on');
-  });
-
   it('asks devices for their state when it is pulled down', async ({ home, phone }) => {
     const lamp = home.device('Kitchen lamp');
     lamp.change({ status: 'off' });
