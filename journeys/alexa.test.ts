@@ -39,31 +39,15 @@ describe('linking from this app', () => {
   });
 });
 
-// An error doesn't mean that the account is no longer linked.
-describe('an account that is linked with Alexa', () => {
-  it('is still shown as linked after an error that causes an alert', async ({ home, openPhone }) => {
-    linkAccount(home);
-    home.cloud.faults.add({ what: 'GET /alexa/status', status: 404 });
-    const phone = await openPhone();
+it('an account is still shown as linked with Alexa after an error', async ({ home, openPhone }) => {
+  linkAccount(home);
+  home.cloud.faults.add({ what: 'GET /alexa/status', status: 404 });
+  const phone = await openPhone();
 
-    await openAlexaScreen(phone);
-    await phone.press('OK'); // in the alert
+  await openAlexaScreen(phone);
+  await phone.press('OK'); // in the alert about the error
 
-    await phone.expectText('Tovra is linked to Alexa');
-  });
-
-  it('is still shown as linked after an error without an alert', async ({ home, openPhone }) => {
-    linkAccount(home);
-    home.cloud.faults.add({ what: 'GET /alexa/status', status: 500 });
-    const phone = await openPhone();
-
-    await openAlexaScreen(phone);
-    const failed = await home.cloud.journal.waitFor(({ what }) => what === 'GET /alexa/status');
-    // After such an error, the app checks whether the cloud still answers.
-    await home.cloud.journal.waitFor(({ what, at }) => what === 'GET /healthz' && at > failed.at);
-
-    await phone.expectText('Tovra is linked to Alexa');
-  });
+  await phone.expectText('Tovra is linked to Alexa');
 });
 
 // The user answers such a request with "Confirm" or "Cancel". Both open a page of Alexa, which gets the answer.

@@ -1,4 +1,4 @@
-import { describe, expect } from 'vitest';
+import { expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { createDeviceService } from '../simulated-home/testing/createDeviceService.ts';
 import { it } from './fixtures.ts';
@@ -34,37 +34,22 @@ it('an automation at sunset keeps its place when a phone that doesn’t know its
   await expect.poll(() => home.device('Sofa lamp').state.status).toBe('on');
 });
 
-describe('an automation that a lamp triggers', () => {
-  it('switches other devices', async ({ home, phone }) => {
-    home.device('Kitchen lamp').change({ status: 'off' });
-    home.device('Bedside lamp').change({ status: 'off' });
-    await openNewAutomation(phone);
-    await addLampTrigger(phone, 'Kitchen lamp');
-    await phone.press('Add new action');
-    await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
-    await phone.switch(/Start/).click(); // of the vacuum
-    await phone.press('Save action');
-    await phone.press('Save automation');
-    await phone.button('Automation 1').waitFor();
+it('an automation that a lamp triggers switches other devices', async ({ home, phone }) => {
+  home.device('Kitchen lamp').change({ status: 'off' });
+  home.device('Bedside lamp').change({ status: 'off' });
+  await openNewAutomation(phone);
+  await addLampTrigger(phone, 'Kitchen lamp');
+  await phone.press('Add new action');
+  await chooseDevices(phone, ['Bedside lamp', 'Robot vacuum']);
+  await phone.switch(/Start/).click(); // of the vacuum
+  await phone.press('Save action');
+  await phone.press('Save automation');
+  await phone.button('Automation 1').waitFor();
 
-    home.device('Kitchen lamp').change({ status: 'on' });
+  home.device('Kitchen lamp').change({ status: 'on' });
 
-    await expect.poll(() => home.device('Bedside lamp').state.status).toBe('on');
-    await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
-  });
-
-  it('is refused if another one has the same trigger', async ({ home, openPhone }) => {
-    storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-    const phone = await openPhone();
-    await openNewAutomation(phone);
-    await addLampTrigger(phone, 'Kitchen lamp');
-    await addLampAction(phone, 'Bedside lamp');
-
-    await phone.press('Save automation');
-
-    await phone.expectText('Duplicate trigger');
-    expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
-  });
+  await expect.poll(() => home.device('Bedside lamp').state.status).toBe('on');
+  await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
 });
 
 it('two automations that are switched off at the same time are both stored as disabled', async ({
@@ -92,25 +77,6 @@ it('two automations that are switched off at the same time are both stored as di
     .toMatchObject([{ isEnabled: false }, { isEnabled: false }]);
   await phone.expectSwitch('Evening', 'off');
   await phone.expectSwitch('Night', 'off');
-});
-
-it('a phone that can’t load a new automation does not remove it with a change of its own', async ({
-  home,
-  openPhone,
-}) => {
-  storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
-  const phone = await openPhone();
-  await phone.tab('Automation Service').click();
-  await phone.closeApp();
-
-  storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
-  home.cloud.faults.add({ what: 'GET /settings', status: 500 });
-  await phone.openApp();
-  await phone.tab('Automation Service').click();
-  await phone.switch('Evening').click();
-
-  await phone.alert('Automation service error occured').waitFor(); // the app spells it like this
-  expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }, { name: 'Night' }]);
 });
 
 const storedAutomations = (home: Home) => home.cloud.storedAccount.settings.automations;

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 
 type Name = string | RegExp;
 
-export interface Point {
+interface Point {
   x: number;
   y: number;
 }

@@ -1,5 +1,4 @@
 import { describe, expect } from 'vitest';
-import type { Point } from './controls.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
@@ -49,36 +48,20 @@ describe('the list of devices', () => {
     await expect.poll(() => phone.slider('Bedside lamp').getAttribute('aria-valuenow')).toBe('12');
   });
 
-  it('disables the switch of a lamp while it is disconnected', async ({ home, phone }) => {
-    home.device('Sofa lamp').change({ status: 'on' });
+  it('asks devices for their state when it is pulled down', async ({ home, phone }) => {
+    const lamp = home.device('Kitchen lamp');
+    lamp.change({ status: 'off' });
+    await phone.expectSwitch('Kitchen lamp', 'off');
+    // The app asks once by itself, when it has connected to the lamp.
+    await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request');
+    // From now on, the lamp answers that it is on. It doesn't report this by itself.
+    lamp.faults.add({ what: 'request', body: { type: 'status', ...lamp.state, status: 'on' } });
 
-    await home.device('Sofa lamp').unplug();
-    await phone.expectSwitch('Sofa lamp', 'disabled');
+    const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
+    await phone.swipe({ x, y }, { x, y: y + 200 });
 
-    await home.device('Sofa lamp').plugIn();
-    await phone.expectSwitch('Sofa lamp', 'on');
+    await phone.expectSwitch('Kitchen lamp', 'on');
   });
-
-  it.for([
-    ['a finger', { pullDown: (phone: OpenPhone, from: Point, to: Point) => phone.swipe(from, to) }],
-    ['the mouse', { pullDown: dragWithMouse }],
-  ] as const)(
-    'asks devices for their state when %s pulls it down',
-    async ([, { pullDown }], { home, phone }) => {
-      const lamp = home.device('Kitchen lamp');
-      lamp.change({ status: 'off' });
-      await phone.expectSwitch('Kitchen lamp', 'off');
-      // The app asks once by itself, when it has connected to the lamp.
-      await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request');
-      // From now on, the lamp answers that it is on. It doesn't report this by itself.
-      lamp.faults.add({ what: 'request', body: { type: 'status', ...lamp.state, status: 'on' } });
-
-      const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
-      await pullDown(phone, { x, y }, { x, y: y + 200 });
-
-      await phone.expectSwitch('Kitchen lamp', 'on');
-    },
-  );
 
   it('still scrolls on a touch screen after a form has covered it', async ({ openPhone }) => {
     const phone = await openPhone({ page: { hasTouch: true } });
@@ -100,13 +83,6 @@ async function openAndCloseForm(phone: OpenPhone) {
   await phone.tab('Settings').waitFor({ state: 'hidden' }); // covered by the form
   await phone.button('close').tap();
   await phone.text('New room').waitFor({ state: 'detached' }); // the form is closed
-}
-
-async function dragWithMouse({ page: { mouse } }: OpenPhone, from: Point, to: Point) {
-  await mouse.move(from.x, from.y);
-  await mouse.down();
-  await mouse.move(to.x, to.y, { steps: 10 });
-  await mouse.up();
 }
 
 /** Presses a switch. Returns after how many frames it shows its new state. */

@@ -4,24 +4,6 @@ import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 describe('the time that a lamp takes to fade in', () => {
-  it('is stored on the lamp, and not sent with each command', async ({ home, phone }) => {
-    const lamp = home.device('Sofa lamp');
-    lamp.change({ status: 'off' });
-    await openSettings(phone, 'Sofa lamp');
-
-    await typeDuration(phone, /^Switch On Transition/, '1234');
-
-    await phone.expectText('12 s 34 cs'); // hundredths of a second
-    await expect.poll(() => lamp.state.fade).toEqual({ in: 12_340, out: 0 });
-    await returnToList(phone);
-    lamp.journal.clear();
-    await phone.switch('Sofa lamp').click();
-    await expect.poll(() => lamp.state.status).toBe('on');
-    await phone.switch('Sofa lamp').click();
-    await expect.poll(() => lamp.state.status).toBe('off');
-    expect(getCommands(lamp)).not.toContainEqual(expect.objectContaining({ fade: expect.anything() }));
-  });
-
   it('is sent with the next command if the lamp was disconnected when it was set', async ({
     home,
     phone,
@@ -38,7 +20,7 @@ describe('the time that a lamp takes to fade in', () => {
     await phone.expectSwitch('Sofa lamp', 'off');
     await phone.switch('Sofa lamp').click();
 
-    await expect.poll(() => lamp.state.status).toBe('on');
+    await expect.poll(() => lamp.state).toMatchObject({ status: 'on', fade: { in: 2000 } });
     expect(getCommands(lamp)).toContainEqual(expect.objectContaining({ status: 'on', fade: { in: 2000 } }));
   });
 

@@ -8,6 +8,7 @@ import type { SimulatedDevice } from './devices/simulatedDevice.ts';
 import { createCaller } from './testing/createCaller.ts';
 import { readExamples, readSection } from './testing/devicesPage.ts';
 import { sendCommand, sendRequest } from './testing/sendCommand.ts';
+import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
 // The page docs/devices.md shows developers what they can send to devices and to the cloud, and what is answered:
 //
@@ -16,17 +17,14 @@ import { sendCommand, sendRequest } from './testing/sendCommand.ts';
 //
 // These tests send the examples of its sections to a simulated home, and compare the answers.
 
-let home: CloudForPhones;
-beforeEach(async () => {
-  home = await startCloudForPhones();
-});
-afterEach(() => home.close());
-
 describe('devices answer as shown in', () => {
+  let home: SimulatedHome;
   beforeEach(async () => {
+    home = await startSimulatedHome();
     const facts = { productId: '@tovra.drinu', hardwareRevision: '3', firmwareVersion: 'V1.0.0.1' };
     await home.addDevice({ name: 'Fountain', ...facts }); // the demo household has none
   });
+  afterEach(() => home.close());
 
   it.each([
     ['Requests over HTTP', 'Shelf strip'],
@@ -45,9 +43,7 @@ describe('devices answer as shown in', () => {
   });
 
   it('"Over Bluetooth"', async () => {
-    const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
-    const newLamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
-    const sendOverBluetooth = connectOverBluetooth(newLamp);
+    const sendOverBluetooth = connectOverBluetooth(await home.unpackLamp());
 
     for (const { line, answer } of readExamples('Over Bluetooth', home)) {
       const [, endpoint, text] = /^(\S+) (.+)$/.exec(line)!; // such as "pmr-id identify"
@@ -66,35 +62,43 @@ it('a lamp encrypts its state as shown in "Announcements"', () => {
   expect(encryptAnnouncement(key!, state!)).toBe(encryptedState);
 });
 
-it('the cloud answers as shown in "Calls"', async () => {
-  let app = createCaller(home.cloud);
+describe('the cloud', () => {
+  let home: CloudForPhones;
+  beforeEach(async () => {
+    home = await startCloudForPhones();
+  });
+  afterEach(() => home.close());
 
-  for (const { line, call, body, answer } of readExamples('Calls', home)) {
-    const response = await app(call, body);
-    expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
-    if (answer) expect.soft(response.body, line).toMatchObject(answer); // the page leaves out some answers
+  it('answers as shown in "Calls"', async () => {
+    let app = createCaller(home.cloud);
 
-    // The first calls create an account, log in with it and delete it. All others belong to the demo account.
-    if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
-    if (call === 'DELETE /auth/profile') app = home.call;
-  }
-});
+    for (const { line, call, body, answer } of readExamples('Calls', home)) {
+      const response = await app(call, body);
+      expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
+      if (answer) expect.soft(response.body, line).toMatchObject(answer); // the page leaves out some answers
 
-// In this section, a phone sends an event or a request. The arrow leads to the event that the user's other phones then get:
-//
-//     publishSettings {"customerId":"{account}","timers":[]}
-//     → syncSettings {"timers":[]}
-it('other phones get the events that are shown in "Events"', async () => {
-  const phone = await home.connectPhone();
-  const otherPhone = await home.connectPhone();
+      // The first calls create an account, log in with it and delete it. All others belong to the demo account.
+      if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
+      if (call === 'DELETE /auth/profile') app = home.call;
+    }
+  });
 
-  for (const { line, call, body, event, answer } of readExamples('Events', home)) {
-    otherPhone.received.length = 0; // so that an earlier event can't stand in for a missing one
-    if (call.startsWith('POST ')) await home.call(call, body);
-    else phone.socket.emit(call, body); // such as "publishSettings"
+  // In this section, a phone sends an event or a request. The arrow leads to the event that the user's other phones then get:
+  //
+  //     publishSettings {"customerId":"{account}","timers":[]}
+  //     → syncSettings {"timers":[]}
+  it('sends other phones the events that are shown in "Events"', async () => {
+    const phone = await home.connectPhone();
+    const otherPhone = await home.connectPhone();
 
-    await expect.poll(() => otherPhone.received, { message: line }).toContainEqual([event, answer]);
-  }
+    for (const { line, call, body, event, answer } of readExamples('Events', home)) {
+      otherPhone.received.length = 0; // so that an earlier event can't stand in for a missing one
+      if (call.startsWith('POST ')) await home.call(call, body);
+      else phone.socket.emit(call, body); // such as "publishSettings"
+
+      await expect.poll(() => otherPhone.received, { message: line }).toContainEqual([event, answer]);
+    }
+  });
 });
 
 /**

@@ -1,7 +1,4 @@
 import { execFile } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
-import { symlinkSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
@@ -18,8 +15,6 @@ beforeEach(async () => {
   home = await startSimulatedHome();
   const { url, demoAccount } = home.cloud;
   login = [url, demoAccount.email, demoAccount.password];
-  // Some scripts import packages that their readers have to install.
-  symlinkSync(resolve('node_modules'), join(home.folder, 'node_modules'));
 });
 afterEach(() => home.close());
 
@@ -81,12 +76,18 @@ describe('the short script for the sofa lamp', () => {
 });
 
 it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
-  const { productId, hardwareRevision, firmwareVersion } = home.device('Sofa lamp').record;
-  const lamp = await home.unpack({ name: 'New lamp', productId, hardwareRevision, firmwareVersion });
+  const lamp = await home.unpackLamp();
+
+  home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
 
   const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);
 
-  expect(answer).toMatchObject({ type: 'scan_wifi_results', ident: { unit_id: lamp.deviceId } });
+  const toHex = (text: string) => Buffer.from(text).toString('hex');
+  expect(answer).toMatchObject({
+    type: 'scan_wifi_results',
+    ident: { unit_id: lamp.deviceId, hw_version: '3', fw_version: 'V1.1.1.310', fw_build: '310' },
+    networks: [{ ssid: toHex('Home') }, { ssid: toHex('Gäste'), rssi: -70 }],
+  });
   await expect.poll(() => lamp.connected).toBe(true);
   expect(sentKeys).toEqual({ access_token: lamp.record.accessToken, aes_key: lamp.record.aesKey });
 });
@@ -155,9 +156,8 @@ async function run(script: string, ...args: string[]): Promise<unknown[]> {
 
 /** Starts a script, which runs at most until the test ends. `readOutput` parses the lines that it has printed so far. */
 function start(script: string, ...args: string[]) {
-  const file = join(home.folder, `script-${randomUUID()}.mjs`);
-  writeFileSync(file, script);
-  const end = promisify(execFile)(process.execPath, [file, ...args]);
+  const end = promisify(execFile)(process.execPath, ['--input-type=module', '-', ...args]);
+  end.child.stdin!.end(script);
   const lines: string[] = [];
   createInterface(end.child.stdout!).on('line', (line) => lines.push(line));
   const readOutput = (): unknown[] => lines.map((line) => JSON.parse(line));

@@ -46,11 +46,15 @@ export function readExamples(heading: string, home: Home): Example[] {
 function readBlock(block: string, home: Home): Example[] {
   const examples: Example[] = [];
   for (const line of block.split('\n')) {
-    const { text, json } = splitLine(replaceNames(line, home));
-    if (text.startsWith('→')) {
-      const answer = JSON.parse(json!, (_, value) => (value === '…' ? expect.anything() : value));
-      Object.assign(examples.at(-1)!, { event: text.slice(1).trim(), answer });
-    } else examples.push({ line, call: text, body: json && JSON.parse(json) });
+    try {
+      const { text, json } = splitLine(replaceNames(line, home));
+      if (text.startsWith('→')) {
+        const answer = JSON.parse(json!, (_, value) => (value === '…' ? expect.anything() : value));
+        Object.assign(examples.at(-1)!, { event: text.slice(1).trim(), answer });
+      } else examples.push({ line, call: text, body: json && JSON.parse(json) });
+    } catch (cause) {
+      throw new Error(`docs/devices.md has an invalid example: ${line}`, { cause });
+    }
   }
   return examples;
 }

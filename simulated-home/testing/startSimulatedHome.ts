@@ -1,6 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { SimulatedDevice } from '../devices/simulatedDevice.ts';
 import type { Home } from '../home.ts';
 import { type HomeOptions, startHome } from '../startHome.ts';
 import { testSubnet } from './testSubnet.ts';
@@ -10,6 +12,11 @@ export interface SimulatedHome extends Home {
   readonly folder: string;
   /** The first three numbers of the devices' addresses. Those from 202 to 250 are free for the test's phones. */
   readonly subnet: string;
+  /**
+   * Adds a new lamp that has to be set up. `level` is the signal strength of its own Wi-Fi. Phones set up a lamp of
+   * revision 1 over this Wi-Fi, and a later one over Bluetooth.
+   */
+  unpackLamp(options?: { hardwareRevision?: string; level?: number }): Promise<SimulatedDevice>;
   /** Stops the home, and starts it again with the data in its folder, which `change` can edit in between. */
   restart(change?: () => void): Promise<SimulatedHome>;
 }
@@ -39,6 +46,14 @@ async function startIn(
     ...home,
     folder,
     subnet,
+    unpackLamp: ({ hardwareRevision = '3', level } = {}) =>
+      home.unpack({
+        name: randomUUID(), // each lamp needs a new name, because the home remembers the old ones
+        productId: '@tovra.lighting.rgb-cw-ww.e27',
+        hardwareRevision,
+        firmwareVersion: 'V1.1.1.310',
+        level,
+      }),
     async restart(change) {
       await home.close();
       change?.();

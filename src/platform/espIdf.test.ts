@@ -20,12 +20,7 @@ beforeAll(async () => {
   phone = await startTestPhone({ home: home.controlUrl });
 });
 beforeEach(async () => {
-  lamp = await home.unpack({
-    name: crypto.randomUUID(), // each lamp needs a new name, because the home remembers the old ones
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '3',
-    firmwareVersion: 'V1.1.1.105',
-  });
+  lamp = await home.unpackLamp();
   await espIdf.create();
 });
 afterEach(async () => {

@@ -1,37 +1,28 @@
-import { once } from 'node:events';
+import { createReadStream } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { createServer as createHttpServer, type RequestListener } from 'node:http';
-import { type AddressInfo, createServer } from 'node:net';
+import { createServer } from 'node:net';
 import { join } from 'node:path';
+import { pipeline } from 'node:stream';
 import { gzipSync } from 'node:zlib';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { listen } from '../../phone/testing/listen';
 import { documents } from './documents';
 import { downloadFile, type HttpAnswer, sendHttp } from './http';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
-/** How the web server of these tests responds. */
+// The phone sends the app's requests to a web server. Each test sets `respond`, which is how the server answers.
 let respond: RequestListener;
-const server = createHttpServer((request, response) => respond(request, response));
 let port: number;
 let url: string;
-
 let phone: TestPhone;
-beforeAll(async () => {
-  server.listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  ({ port } = server.address() as AddressInfo);
+beforeEach(async () => {
+  const server = createHttpServer((request, response) => respond(request, response));
+  port = await listen(server, '127.0.0.1');
   url = `http://127.0.0.1:${port}/`;
   phone = await startTestPhone();
 });
-afterAll(async () => {
-  await phone.close();
-  server.closeAllConnections();
-  server.close();
-});
-
-beforeEach(() => {
-  respond = (_, response) => response.writeHead(500).end('This test has set no response');
-});
+afterEach(() => phone.close());
 
 const readText = ({ body }: HttpAnswer) => new TextDecoder().decode(body);
 
@@ -78,23 +69,26 @@ describe('a request', () => {
     expect(answer).toMatchObject({ status: 200, headers: { 'x-repeated': 'one, two' } });
   });
 
-  it.each<[string, { listener: RequestListener; status: number; text: string }]>([
-    ['with an error status', { listener: sendNotFound, status: 404, text: 'nothing here' }],
-    ['that is compressed', { listener: sendCompressed, status: 200, text: 'uncompressed' }],
-    [
-      'without content, even if that is declared as compressed',
-      {
-        listener: (_, response) => response.writeHead(204, { 'Content-Encoding': 'gzip' }).end(),
-        status: 204,
-        text: '',
-      },
-    ],
-  ])('resolves with a response %s', async (_, { listener, status, text }) => {
-    respond = listener;
+  it('resolves with the response even if its status is an error', async () => {
+    respond = sendNotFound;
 
     const answer = await sendHttp({ method: 'GET', url });
 
-    expect({ status: answer.status, text: readText(answer) }).toEqual({ status, text });
+    expect({ status: answer.status, text: readText(answer) }).toEqual({ status: 404, text: 'nothing here' });
+  });
+
+  it('resolves with the uncompressed text of a compressed response', async () => {
+    respond = sendCompressed;
+
+    expect(readText(await sendHttp({ method: 'GET', url }))).toBe('uncompressed');
+  });
+
+  it('resolves with a response without content, even if that is declared as compressed', async () => {
+    respond = (_, response) => response.writeHead(204, { 'Content-Encoding': 'gzip' }).end();
+
+    const answer = await sendHttp({ method: 'GET', url });
+
+    expect({ status: answer.status, text: readText(answer) }).toEqual({ status: 204, text: '' });
   });
 
   it('can be cancelled', async () => {
@@ -124,17 +118,7 @@ describe('a request', () => {
   // Callers recognise a network error by its whole message.
   it.each<[string, RequestListener]>([
     ['the response is cut off', breakOff],
-    [
-      'the response never ends',
-      (_, response) => {
-        const block = Buffer.alloc(1e6);
-        const write = () => {
-          while (!response.destroyed && response.write(block));
-        };
-        response.on('drain', write);
-        write();
-      },
-    ],
+    ['the response never ends', (_, response) => pipeline(createReadStream('/dev/zero'), response, () => {})],
     ['redirects form a loop', (_, response) => response.writeHead(307, { Location: '/' }).end()],
   ])('fails with a network error if %s', async (_, listener) => {
     respond = listener;
@@ -152,9 +136,8 @@ describe('a request', () => {
 
   it('discards data after its timeout that the device hasn’t read yet', async () => {
     const onError = vi.fn();
-    const frozenLamp = createServer((socket) => void socket.on('error', onError)).listen(0, '127.0.0.1');
-    await once(frozenLamp, 'listening');
-    const lampUrl = `http://127.0.0.1:${(frozenLamp.address() as AddressInfo).port}/`;
+    const frozenLamp = createServer((socket) => void socket.on('error', onError));
+    const lampUrl = `http://127.0.0.1:${await listen(frozenLamp, '127.0.0.1')}/`;
 
     const answer = sendHttp({ method: 'PUT', url: lampUrl, body: '{}', timeout: 100 });
     await expect(answer).rejects.toThrow('timeout');
@@ -162,7 +145,6 @@ describe('a request', () => {
     await vi.waitFor(() =>
       expect(onError).toHaveBeenCalledWith(expect.objectContaining({ code: 'ECONNRESET' })),
     );
-    frozenLamp.close();
   });
 });
 

@@ -1,6 +1,7 @@
 import createMulticastDns from 'multicast-dns';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import { type MdnsService, onMdnsService, startMdnsScan, stopMdnsScan } from './mdns';
+import { lookUpHost } from './network';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // Devices announce their services and names in the home network with mDNS. The phone searches for them. It is simulated, and
@@ -75,6 +76,20 @@ describe('a scan', () => {
   });
 });
 
+describe('the address of a host', () => {
+  it('comes from the device with that name, whatever the case of its letters', async () => {
+    expect(await lookUpHost(HOST.toUpperCase())).toBe(ADDRESS);
+  });
+
+  it.each([
+    ['stays the same if the app already has the address instead of a name', '10.1.2.3', '10.1.2.3'],
+    ['is 127.0.0.1 for the phone itself', 'localhost', '127.0.0.1'],
+    ['is null if only the internet knows the name', 'example.com', null],
+  ])('%s', async (_, host, address) => {
+    expect(await lookUpHost(host)).toBe(address);
+  });
+});
+
 /** Starts a lamp that answers step by step, as small devices do: it sends its host, texts and address only on request. */
 function startLamp() {
   const mdns = createMulticastDns({ interface: '127.0.0.1', bind: '0.0.0.0' });
@@ -91,7 +106,8 @@ function startLamp() {
         mdns.respond([{ name, type: 'SRV', ttl, data: { port: 3333, target: HOST } }]);
       else if (question.name === name && question.type === 'TXT')
         mdns.respond([{ name, type: 'TXT', ttl, data: ['localDeviceId=a=b', 'state=NA'] }]);
-      else if (question.name === HOST) mdns.respond([{ name: HOST, type: 'A', ttl, data: ADDRESS }]);
+      else if (question.name.toLowerCase() === HOST)
+        mdns.respond([{ name: HOST, type: 'A', ttl, data: ADDRESS }]);
     }
   });
 }

@@ -1,7 +1,6 @@
-import { once } from 'node:events';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:http';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { listen } from '../../phone/testing/listen';
 import { ping } from './network';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
@@ -11,23 +10,16 @@ const UNPLUGGED_LAMP = '127.0.20.8';
 const SLOW_LAMP = '127.0.20.9';
 
 let phone: TestPhone;
-let home: Server;
 
 beforeEach(async () => {
   // The phone asks the simulated home whether a lamp is reachable.
-  home = createServer((request, response) => {
+  const home = createServer((request, response) => {
     const address = request.url?.replace('/reachable/', '');
     if (address !== SLOW_LAMP) response.end(JSON.stringify({ reachable: address === REACHABLE_LAMP }));
   });
-  home.listen(0, '127.0.0.1');
-  await once(home, 'listening');
-  phone = await startTestPhone({ home: `http://127.0.0.1:${(home.address() as AddressInfo).port}` });
+  phone = await startTestPhone({ home: `http://127.0.0.1:${await listen(home, '127.0.0.1')}` });
 });
-afterEach(async () => {
-  await phone.close();
-  home.closeAllConnections();
-  home.close();
-});
+afterEach(() => phone.close());
 
 describe('a ping', () => {
   it('returns the response time of a lamp that is reachable', async () => {

@@ -1,7 +1,8 @@
 import { once } from 'node:events';
-import { type AddressInfo, connect, createServer } from 'node:net';
+import { connect, createServer, type Socket } from 'node:net';
 import { createServer as createTlsServer } from 'node:tls';
-import { afterEach, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { listen } from '../../phone/testing/listen';
 import { connectTcp, listenTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
@@ -16,9 +17,6 @@ beforeEach(async () => {
 });
 afterEach(() => phone.close());
 
-const toBytes = (text: string) => new TextEncoder().encode(text);
-const toText = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
-
 describe('a connection to a device', () => {
   it('delivers everything in order, even what arrives before the app listens', async () => {
     const port = await startDevice((device) => {
@@ -28,7 +26,7 @@ describe('a connection to a device', () => {
     const socket = await connectTcp({ host: DEVICE, port });
     const numbers = Array.from({ length: 200 }, (_, index) => `${index},`);
 
-    for (const number of numbers) void socket.write(toBytes(number));
+    for (const number of numbers) void socket.write(Buffer.from(number));
     void socket.end();
     await new Promise((resolve) => setTimeout(resolve, 30)); // most of the answer has arrived by now
 
@@ -40,7 +38,7 @@ describe('a connection to a device', () => {
     const socket = await connectTcp({ host: DEVICE, port });
     await readAll(socket); // until the device has closed the connection
 
-    await expect(socket.write(toBytes('late'))).rejects.toThrow('Socket is closed');
+    await expect(socket.write(Buffer.from('late'))).rejects.toThrow('Socket is closed');
   });
 
   it('comes from the phone’s own address', async () => {
@@ -57,7 +55,7 @@ describe('a connection to a device', () => {
     const port = await startDevice((device) => device.once('data', () => device.resetAndDestroy()));
     const socket = await connectTcp({ host: DEVICE, port });
 
-    void socket.write(toBytes('x'));
+    void socket.write(Buffer.from('x'));
 
     const error = await new Promise<Error | null>((resolve) => socket.onClose(resolve));
     expect(error?.message).toContain('ECONNRESET');
@@ -72,7 +70,7 @@ describe('a connection to a device', () => {
     await phone.stop();
 
     expect((await closed)?.message).toBe('Socket is closed');
-    await expect(socket.write(toBytes('x'))).rejects.toThrow('Socket is closed');
+    await expect(socket.write(Buffer.from('x'))).rejects.toThrow('Socket is closed');
     await expect(connectTcp({ host: DEVICE, port })).rejects.toThrow('The phone is not connected');
   });
 });
@@ -80,13 +78,10 @@ describe('a connection to a device', () => {
 describe('a connection over TLS', () => {
   it('accepts a device’s self-signed certificate', async () => {
     const device = createTlsServer({ key: SELF_SIGNED, cert: SELF_SIGNED }, (socket) => socket.pipe(socket));
-    device.listen(0, DEVICE);
-    await once(device, 'listening');
-    onTestFinished(() => void device.close());
-    const { port } = device.address() as AddressInfo;
+    const port = await listen(device, DEVICE);
 
     const socket = await connectTcp({ host: DEVICE, port, tls: true });
-    void socket.write(toBytes('hello'));
+    void socket.write(Buffer.from('hello'));
     void socket.end();
 
     expect(await readAll(socket)).toBe('hello');
@@ -108,7 +103,7 @@ describe('a server of the app', () => {
   beforeEach(async () => {
     received.length = 0;
     const server = await listenTcp(0, (socket) => {
-      socket.onData((bytes) => received.push(toText(bytes)));
+      socket.onData((bytes) => received.push(String(Buffer.from(bytes))));
     });
     port = server.port;
   });
@@ -136,19 +131,13 @@ describe('a server of the app', () => {
 });
 
 /** Starts a TCP server at the device's address, and returns its port. */
-async function startDevice(serve: Parameters<typeof createServer>[1]): Promise<number> {
-  const server = createServer(serve);
-  server.listen(0, DEVICE);
-  await once(server, 'listening');
-  onTestFinished(() => void server.close());
-  return (server.address() as AddressInfo).port;
-}
+const startDevice = (serve: (phone: Socket) => void) => listen(createServer(serve), DEVICE);
 
 /** Returns everything that a socket receives until it closes. */
 async function readAll(socket: TcpSocket): Promise<string> {
   let received = '';
   socket.onData((bytes) => {
-    received += toText(bytes);
+    received += String(Buffer.from(bytes));
   });
   await new Promise((resolve) => socket.onClose(resolve));
   return received;

@@ -19,16 +19,13 @@ afterEach(async () => {
   await phone.close();
 });
 
-const toBytes = (text: string) => new TextEncoder().encode(text);
-const toText = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
-
 it.each(['255.255.255.255', '127.255.255.255'])(
   'a UDP socket sends a broadcast to %s from the phone’s address',
   async (everyone) => {
     const socket = await openUdp(device.address().port);
 
     const questionArrives = once(device, 'message');
-    await socket.send(toBytes('who is there'), { address: everyone, port: device.address().port });
+    await socket.send(Buffer.from('who is there'), { address: everyone, port: device.address().port });
 
     const [question, sender] = await questionArrives;
     expect(String(question)).toBe('who is there');
@@ -39,9 +36,9 @@ it.each(['255.255.255.255', '127.255.255.255'])(
 it('a UDP socket receives answers and broadcasts, including its own', async () => {
   const socket = await openUdp(device.address().port);
   const received: string[] = [];
-  socket.onMessage((bytes) => received.push(toText(bytes)));
+  socket.onMessage((bytes) => received.push(String(Buffer.from(bytes))));
 
-  await socket.send(toBytes('its own'), { address: '127.255.255.255', port: socket.port });
+  await socket.send(Buffer.from('its own'), { address: '127.255.255.255', port: socket.port });
   device.send('an answer', socket.port, phone.address);
   device.send('a broadcast', socket.port, '127.255.255.255');
 
@@ -62,7 +59,7 @@ it('a UDP socket refuses to send after it was closed', async () => {
   const socket = await openUdp(0);
   await socket.close();
 
-  const sending = socket.send(toBytes('x'), { address: '127.0.20.77', port: device.address().port });
+  const sending = socket.send(Buffer.from('x'), { address: '127.0.20.77', port: device.address().port });
 
   await expect(sending).rejects.toThrow('Socket is closed');
 });
@@ -70,7 +67,7 @@ it('a UDP socket refuses to send after it was closed', async () => {
 it('a UDP socket opens again when the phone has restarted', async () => {
   const socket = await openUdp(0);
   const received: string[] = [];
-  socket.onMessage((bytes) => received.push(toText(bytes)));
+  socket.onMessage((bytes) => received.push(String(Buffer.from(bytes))));
 
   await phone.restart();
 

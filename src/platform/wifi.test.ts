@@ -1,5 +1,4 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { encodeFrame, FrameReader, FrameType } from '../../simulated-home/devices/frames';
 import type { SimulatedDevice } from '../../simulated-home/devices/simulatedDevice';
 import { type SimulatedHome, startSimulatedHome } from '../../simulated-home/testing/startSimulatedHome';
 import { HOME_PASSWORD } from '../../simulated-home/wireless/wifiNetworks';
@@ -9,8 +8,8 @@ import { connectTcp, type TcpSocket } from './tcp';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 import { forceWifiUsage, joinWifi, scanWifiNetworks } from './wifi';
 
-// A new lamp has a Wi-Fi of its own. The app forces the phone to use it, and sends the lamp the settings of another Wi-Fi. In
-// these tests, both the phone and the lamp are simulated.
+// A new lamp has a Wi-Fi of its own. To set the lamp up, the app forces the phone to use this Wi-Fi. In these tests, both the
+// phone and the lamp are simulated.
 
 /** The password of every new lamp's Wi-Fi. */
 const LAMP_PASSWORD = '90731528';
@@ -25,13 +24,7 @@ beforeAll(async () => {
   phone = await startTestPhone({ home: home.controlUrl });
 });
 beforeEach(async () => {
-  lamp = await home.unpack({
-    name: crypto.randomUUID(), // each lamp needs a new name, because the home remembers the old ones
-    productId: '@tovra.lighting.rgb-cw-ww.e27',
-    hardwareRevision: '1', // lamps with later revisions are set up over Bluetooth
-    firmwareVersion: 'V1.1.1.105',
-    level: -60,
-  });
+  lamp = await home.unpackLamp({ hardwareRevision: '1', level: -60 });
 });
 afterEach(async () => {
   await lamp.unplug();
@@ -98,65 +91,6 @@ describe('while the app forces the phone to use the lamp’s Wi-Fi', () => {
     await forceWifiUsage(false);
 
     expect(await callCloud()).toMatchObject({ status: 200 });
-  });
-});
-
-describe('while a lamp is set up over its own Wi-Fi', () => {
-  const send = (connection: TcpSocket, message: object) =>
-    connection.write(encodeFrame(FrameType.plain, Buffer.from(JSON.stringify(message))));
-
-  /** Lamps send and receive the names and passwords of networks as hexadecimal UTF-8. */
-  const toHex = (text: string) => Buffer.from(text).toString('hex');
-
-  it('it lists the networks in its range', async () => {
-    const connection = await joinLamp();
-    const reader = new FrameReader();
-    const answer = new Promise((resolve) =>
-      connection.onData((bytes) => {
-        for (const { payload } of reader.push(Buffer.from(bytes))) resolve(JSON.parse(String(payload)));
-      }),
-    );
-
-    await send(connection, { type: 'scan_wifi' });
-
-    expect(await answer).toMatchObject({
-      type: 'scan_wifi_results',
-      ident: { unit_id: lamp.deviceId, hw_version: '1', fw_version: 'V1.1.1.105', fw_build: '105' },
-      networks: [{ ssid: toHex('Home') }, { ssid: toHex('Gäste'), rssi: -70 }],
-    });
-  });
-
-  describe('after the app has sent the lamp another network and its password', () => {
-    beforeEach(async () => {
-      await send(await joinLamp(), {
-        type: 'configure',
-        ssid: toHex('Gäste'),
-        password: toHex('café'),
-        access_token: '00112233445566778899',
-        aes_key: '0123456789abcdef0123456789abcdef',
-        backend_url: 'cloud',
-        backend_port: 8883,
-        timezone: 'CET-1CEST,M3.5.0,M10.5.0/3',
-      });
-    });
-
-    it('the lamp joins that network, and its own disappears', async () => {
-      await expect.poll(() => lamp.connected).toBe(true);
-
-      expect(lamp.record).toMatchObject({
-        ssid: 'Gäste',
-        accessToken: '00112233445566778899',
-        aesKey: '0123456789abcdef0123456789abcdef',
-      });
-      expect(await scanWifiNetworks()).toMatchObject([{ SSID: 'Home' }, { SSID: 'Gäste' }]);
-    });
-
-    it('the phone returns to the home’s Wi-Fi when the app no longer forces it to use the lamp’s', async () => {
-      await forceWifiUsage(false);
-
-      expect(await callCloud()).toMatchObject({ status: 200 });
-      await expect.poll(getWifiName).toBe('Home');
-      expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
-    });
+    expect(await getNetworkState()).toMatchObject({ isInternetReachable: true, ipAddress: phone.address });
   });
 });
