@@ -14,7 +14,7 @@ const ON = { status: 'on' };
 const OFF = { status: 'off' };
 const CLEANING = { cleaning: 'on' };
 const IDLE = { cleaning: 'off' };
-const SILENT = {}; // has reported nothing yet
+const SILENT = {}; // has reported nothing yet, but is switched like the others
 
 // Lights also get the fade times of the group.
 const LIGHT_ON = { status: 'on', temp_fade: { in: 0, out: 0 } };
