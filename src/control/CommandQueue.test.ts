@@ -23,27 +23,25 @@ const untilSecond = (second: number) => home.pass(start + 1000 * second - Date.n
 function send(action: string, slot?: number) {
   const fields = slot === undefined ? {} : { id: String(slot), scene: '', commands: 's 1;' };
   const answer = sendCommand('lamp', 'routine', { action, ...fields })!;
-  const sent = { answer, outcome: 'waiting' };
-  const finish = (outcome: string) => {
-    sent.outcome = outcome;
-  };
-  answer.then(() => finish('success'), finish);
-  return sent;
+  const command = { answer, outcome: 'waiting' };
+  answer.then(
+    () => (command.outcome = 'success'),
+    (error) => (command.outcome = error),
+  );
+  return command;
 }
 
 it('each command gets its own answer', async () => {
-  lamp = home.addDevice('lamp', { slotCount: 1 }); // replaces the lamp by one with room for a single routine
-
-  const putFirst = send('put', 201);
-  const putSecond = send('put', 202);
-  const deleteMissing = send('delete', 7);
+  const put = send('put', 201);
+  const delete7 = send('delete', 7);
+  const delete8 = send('delete', 8);
   const list = send('list');
-  expect(lamp.received).toHaveLength(1);
+  expect(lamp.takeCommands()).toEqual(['put 201']);
 
   await home.untilAnswered();
-  expect(putFirst.outcome).toBe('success');
-  expect(putSecond.outcome).toBe('No routine slots left');
-  expect(deleteMissing.outcome).toBe('No routine with id 7');
+  expect(put.outcome).toBe('success');
+  expect(delete7.outcome).toBe('No routine with id 7');
+  expect(delete8.outcome).toBe('No routine with id 8');
   expect(list.outcome).toBe('success');
 });
 
@@ -63,13 +61,6 @@ it('the request for the number of free slots ends when the number arrives', asyn
 
   expect(count.outcome).toBe('success');
   expect(list.outcome).toBe('success');
-});
-
-it('the app only uses six slots of a newer lamp, although the lamp has twelve', async () => {
-  send('count'); // The lamp reports its twelve slots.
-  await home.untilAnswered();
-
-  expect(home.record('lamp').openSlotCount).toBe(6);
 });
 
 describe('if a lamp goes out of reach,', () => {

@@ -32,6 +32,11 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     await home.startAndFinishSearching();
   });
 
+  const readBrightness = () => ({
+    onLamp: lamp.state.brightness,
+    inApp: home.shownState(lamp)?.brightness,
+  });
+
   it('does not get a change that was on its way when the phone froze for an hour', async () => {
     home.isNetworkDead = true;
     setBrightness(10);
@@ -39,8 +44,7 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     await freezePage(60 * 60_000);
     await repairNetwork(home);
 
-    expect(lamp.state.brightness).toBe(0);
-    expect(home.shownState(lamp)?.brightness).toBe(0);
+    expect(readBrightness()).toEqual({ onLamp: 0, inApp: 0 });
   });
 
   // The same seed always leads to the same steps. A failed test prints them.
@@ -48,34 +52,48 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
     home.cloud.isEchoing = seed % 2 === 0; // some clouds send a phone its own changes back
     const random = createRandom(seed);
     const steps = [1, 2, 3, 4, 5, 6, 7, 8].map((brightness) => createRandomStep(brightness, random));
-
     const history = steps.map((step) => JSON.stringify(step)).join('\n');
+
     const sentAt: Record<number, number> = {};
     for (const step of steps) {
       sentAt[step.brightness] = Date.now();
-      await changeAndFreeze(home, { lamp, setBrightness }, step);
+      await changeAndFreeze(step);
     }
     await repairNetwork(home);
 
-    // The lamp has received each change within 21 seconds, or not at all. That is how long a request at home and one
-    // through the cloud may take together.
     const changes = lamp.receivedChanges.map(({ at, change }) => ({
       ...change,
       delay: at - sentAt[Number(change.brightness)]!,
     }));
-    const lateChanges = changes.filter(({ delay }) => !(delay < 21_000));
     expect(changes, history).not.toEqual([]);
+
+    // A request at home and one through the cloud may take 21 seconds together.
+    const lateChanges = changes.filter(({ delay }) => !(delay < 21_000));
     expect(lateChanges, history).toEqual([]);
+    const { onLamp, inApp } = readBrightness();
+    expect(inApp, history).toBe(onLamp);
 
-    // The app shows its real brightness.
-    expect(home.shownState(lamp)?.brightness, history).toBe(lamp.state.brightness);
-
-    // It still carries out new changes.
     setBrightness(100);
     await vi.advanceTimersByTimeAsync(1000);
-    expect(lamp.state.brightness, history).toBe(100);
-    expect(home.shownState(lamp)?.brightness, history).toBe(100);
+    expect(readBrightness(), history).toEqual({ onLamp: 100, inApp: 100 });
   });
+
+  /** Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. */
+  async function changeAndFreeze(step: ReturnType<typeof createRandomStep>): Promise<void> {
+    home.isNetworkDead = step.isNetworkDead;
+    setBrightness(step.brightness);
+    await vi.advanceTimersByTimeAsync(step.pauseBeforeFreeze);
+
+    Object.assign(lamp.state, step.changeByOtherPhone);
+    if (step.isNetworkRepaired) home.isNetworkDead = false;
+    await freezePage(step.freeze);
+
+    if (step.changeByOtherPhone && !home.isNetworkDead) {
+      const deviceState = [{ deviceId: lamp.id, state: step.changeByOtherPhone }];
+      home.cloud.sendEvent('syncDeviceState', { deviceState });
+    }
+    await vi.advanceTimersByTimeAsync(step.pauseAfterFreeze);
+  }
 });
 
 /** Returns a change of the brightness, and what happens around it, in this order. All times are in milliseconds. */
@@ -85,33 +103,11 @@ function createRandomStep(brightness: number, random: () => number) {
     brightness,
     isNetworkDead: random() < 0.6,
     pauseBeforeFreeze: pick([0, 5, 400, 1500, 3500, 12_000]),
-    brightnessFromOtherPhone: random() < 0.7 ? 50 + brightness : null,
+    changeByOtherPhone: random() < 0.7 ? { brightness: 50 + brightness } : null,
     isNetworkRepaired: random() < 0.5,
     freeze: pick([100, 5000, 15_000, 25_000, 600_000, 30_000_000]),
     pauseAfterFreeze: pick([0, 300, 5000]),
   };
-}
-
-/** Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. */
-async function changeAndFreeze(
-  home: PretendHome,
-  { lamp, setBrightness }: DimmableLamp,
-  step: ReturnType<typeof createRandomStep>,
-): Promise<void> {
-  home.isNetworkDead = step.isNetworkDead;
-  setBrightness(step.brightness);
-  await vi.advanceTimersByTimeAsync(step.pauseBeforeFreeze);
-
-  const changeByOtherPhone = { brightness: step.brightnessFromOtherPhone };
-  if (step.brightnessFromOtherPhone) Object.assign(lamp.state, changeByOtherPhone);
-  if (step.isNetworkRepaired) home.isNetworkDead = false;
-  await freezePage(step.freeze);
-
-  if (step.brightnessFromOtherPhone && !home.isNetworkDead) {
-    const deviceState = [{ deviceId: lamp.id, state: changeByOtherPhone }];
-    home.cloud.sendEvent('syncDeviceState', { deviceState });
-  }
-  await vi.advanceTimersByTimeAsync(step.pauseAfterFreeze);
 }
 
 /** Adds a lamp that can only be reached through the cloud. */

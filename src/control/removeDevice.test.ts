@@ -15,8 +15,6 @@ import { createTeaTimer, createWakeupRoutine } from './testing/schedules';
 
 // What becomes of the tasks in routines and timers is tested in `schedulesAfterRemoval.test.ts`.
 
-const hall = createRoom('hall', [createWhiteLamp('old'), createWhiteLamp('other')]);
-
 let home: TestHome;
 let oldLamp: TestDevice;
 let saveInCloud: MockInstance<typeof AutomationService.saveAutomation>;
@@ -34,6 +32,13 @@ async function removeOldLamp(): Promise<void> {
 }
 
 describe('a removed lamp', () => {
+  beforeEach(() => {
+    const lamps = [createWhiteLamp('old'), createWhiteLamp('other')];
+    home.store.dispatch(roomActions.addRoom(createRoom('hall', lamps)));
+    addGroup('both', ['old', 'other']);
+    addGroup('only-old', ['old']);
+  });
+
   it('is reset and disconnected if it is connected at home', async () => {
     await removeOldLamp();
 
@@ -52,8 +57,6 @@ describe('a removed lamp', () => {
   });
 
   it('leaves its room', async () => {
-    home.store.dispatch(roomActions.addRoom(hall));
-
     await removeOldLamp();
 
     expect(home.store.getState().rooms.list).toMatchObject([
@@ -62,9 +65,6 @@ describe('a removed lamp', () => {
   });
 
   it('leaves its groups, and a group without lamps is removed', async () => {
-    addGroup('both', ['old', 'other']);
-    addGroup('only-old', ['old']);
-
     await removeOldLamp();
 
     expect(home.store.getState().deviceGroups.list).toMatchObject([
@@ -74,9 +74,6 @@ describe('a removed lamp', () => {
 
   it('is mentioned nowhere in the app any more', async () => {
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'old', state: { status: 'on' } });
-    home.store.dispatch(roomActions.addRoom(hall));
-    addGroup('both', ['old', 'other']);
-    addGroup('only-old', ['old']);
     home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['old', 'other'])));
     home.store.dispatch(timerActions.addTimer(createTeaTimer(['old', 'other'])));
     addAutomation('switches-old', { trigger: 'other', switches: 'old' });

@@ -3,7 +3,7 @@ import { roomActions } from '#/devices/roomsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
 import { removeDevice } from './removeDevice';
 import { removeRoom } from './removeRoom';
 import { openTestHome, type TestHome } from './testing/openTestHome';
@@ -18,121 +18,92 @@ beforeEach(() => {
   home.addDevice('sofa-lamp', { name: 'Sofa' });
   home.addDevice('desk-lamp', { name: 'Desk' });
   home.addDevice('window-lamp', { name: 'Window' });
-  addRoom('lounge', 'Lounge', 'sofa-lamp');
-  addRoom('study', 'Study', 'desk-lamp');
+  const lounge = { ...createRoom('lounge', [createWhiteLamp('sofa-lamp')]), name: 'Lounge' };
+  const study = { ...createRoom('study', [createWhiteLamp('desk-lamp')]), name: 'Study' };
+  home.store.dispatch(roomActions.setRooms([lounge, study]));
 });
 afterEach(() => home.close());
 
-const deskTask = createTask('Desk', { lamps: ['desk-lamp'] });
+const createTask = (name: string, lamps: string[], rooms: string[] = []): ScheduleTask => ({
+  ...lampTask(lamps),
+  name,
+  rooms,
+});
+const sofaTask = createTask('Sofa', ['sofa-lamp']);
+const deskTask = createTask('Desk', ['desk-lamp']);
+const loungeTask = createTask('Lounge', ['sofa-lamp'], ['lounge']);
 
-describe('when the user removes the sofa lamp, a routine', () => {
-  it('for two lamps keeps the other lamp', () => {
-    addRoutine(createTask('Sofa, Desk', { lamps: ['sofa-lamp', 'desk-lamp'] }));
+/** Adds a routine and a timer with these tasks. */
+function addSchedules(...tasks: ScheduleTask[]): void {
+  home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
+  home.store.dispatch(timerActions.addTimer(createTeaTimer([], { tasks })));
+}
+
+const readSchedules = () => ({
+  routines: getRoutines(home.store.getState()),
+  timers: getTimers(home.store.getState()),
+});
+
+/** Returns what `readSchedules` returns if the routine and the timer have these tasks. */
+const schedulesWith = (...tasks: ScheduleTask[]) => ({
+  routines: [createWakeupRoutine([], { tasks })],
+  timers: [createTeaTimer([], { tasks })],
+});
+
+describe('when the user removes the sofa lamp, routines and timers', () => {
+  it('for two lamps keep the other lamp', () => {
+    addSchedules(createTask('Sofa, Desk', ['sofa-lamp', 'desk-lamp']));
     removeDevice(home.record('sofa-lamp'));
-    expect(readRoutines()).toEqual([routineWith(deskTask)]);
+    expect(readSchedules()).toEqual(schedulesWith(deskTask));
   });
 
-  it('only for the sofa lamp is removed', () => {
-    addRoutine(createTask('Sofa', { lamps: ['sofa-lamp'] }));
+  it('only for the sofa lamp are removed', () => {
+    addSchedules(sofaTask);
     removeDevice(home.record('sofa-lamp'));
-    expect(readRoutines()).toEqual([]);
+    expect(readSchedules()).toEqual({ routines: [], timers: [] });
   });
 
-  it('keeps an empty task if another task still has a lamp', () => {
-    addRoutine(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask);
+  it('keep an empty task if another task still has a lamp', () => {
+    addSchedules(sofaTask, deskTask);
     removeDevice(home.record('sofa-lamp'));
-    const emptyTask = createTask('', { lamps: [] }); // disappears when the user next edits the routine
-    expect(readRoutines()).toEqual([routineWith(emptyTask, deskTask)]);
+    const emptyTask = createTask('', []); // disappears when the user next edits the routine or timer
+    expect(readSchedules()).toEqual(schedulesWith(emptyTask, deskTask));
   });
 
-  it('for the lounge and two other lamps keeps the room and these lamps', () => {
+  it('for the lounge and two other lamps keep the room and these lamps', () => {
     const name = 'Lounge, Desk, Window';
-    addRoutine(createTask(name, { rooms: ['lounge'], lamps: ['desk-lamp', 'sofa-lamp', 'window-lamp'] }));
+    addSchedules(createTask(name, ['desk-lamp', 'sofa-lamp', 'window-lamp'], ['lounge']));
     removeDevice(home.record('sofa-lamp'));
-    const remaining = createTask(name, { rooms: ['lounge'], lamps: ['desk-lamp', 'window-lamp'] });
-    expect(readRoutines()).toEqual([routineWith(remaining)]);
+    expect(readSchedules()).toEqual(
+      schedulesWith(createTask(name, ['desk-lamp', 'window-lamp'], ['lounge'])),
+    );
   });
 
-  it('keeps a task for the lounge, although the lounge has no lamps left', () => {
-    addRoutine(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), deskTask);
+  it('keep a task for the lounge, although the lounge has no lamps left', () => {
+    addSchedules(loungeTask, deskTask);
     removeDevice(home.record('sofa-lamp'));
-    const loungeTask = createTask('Lounge', { rooms: ['lounge'], lamps: [] });
-    expect(readRoutines()).toEqual([routineWith(loungeTask, deskTask)]);
+    expect(readSchedules()).toEqual(schedulesWith(createTask('Lounge', [], ['lounge']), deskTask));
   });
 });
 
-describe('when the user removes the lounge, a routine', () => {
-  it('for the lounge keeps the lamp in this room', () => {
-    addRoutine(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }));
+describe('when the user removes the lounge, routines and timers', () => {
+  it('for the lounge keep the lamp in this room', () => {
+    addSchedules(loungeTask);
     removeRoom('lounge');
-    expect(readRoutines()).toEqual([routineWith(createTask('Sofa', { lamps: ['sofa-lamp'] }))]);
+    expect(readSchedules()).toEqual(schedulesWith(sofaTask));
   });
 
-  it('for two rooms keeps the other room', () => {
+  it('for two rooms keep the other room', () => {
     const lamps = ['desk-lamp', 'sofa-lamp'];
-    addRoutine(createTask('Study, Lounge', { rooms: ['study', 'lounge'], lamps }));
+    addSchedules(createTask('Study, Lounge', lamps, ['study', 'lounge']));
     removeRoom('lounge');
-    expect(readRoutines()).toEqual([routineWith(createTask('Study, Sofa', { rooms: ['study'], lamps }))]);
+    expect(readSchedules()).toEqual(schedulesWith(createTask('Study, Sofa', lamps, ['study'])));
   });
 
-  it('keeps the names of its other tasks', () => {
-    const oldDeskTask = createTask('Old desk lamp', { lamps: ['desk-lamp'] }); // the lamp was renamed later
-    addRoutine(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), oldDeskTask);
+  it('keep the names of their other tasks', () => {
+    const oldDeskTask = createTask('Old desk lamp', ['desk-lamp']); // the lamp was renamed later
+    addSchedules(loungeTask, oldDeskTask);
     removeRoom('lounge');
-    const sofaTask = createTask('Sofa', { lamps: ['sofa-lamp'] });
-    expect(readRoutines()).toEqual([routineWith(sofaTask, oldDeskTask)]);
+    expect(readSchedules()).toEqual(schedulesWith(sofaTask, oldDeskTask));
   });
 });
-
-// Timers have the same kind of tasks as routines, so most special cases above aren’t repeated.
-describe('a timer', () => {
-  it('keeps its other lamps when the user removes one', () => {
-    addTimer(createTask('Sofa, Desk', { lamps: ['sofa-lamp', 'desk-lamp'] }));
-    removeDevice(home.record('sofa-lamp'));
-    expect(readTimers()).toEqual([timerWith(deskTask)]);
-  });
-
-  it('is removed with its only lamp', () => {
-    addTimer(createTask('Sofa', { lamps: ['sofa-lamp'] }));
-    removeDevice(home.record('sofa-lamp'));
-    expect(readTimers()).toEqual([]);
-  });
-
-  it('keeps an empty task if another task still has a lamp', () => {
-    addTimer(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask);
-    removeDevice(home.record('sofa-lamp'));
-    expect(readTimers()).toEqual([timerWith(createTask('', { lamps: [] }), deskTask)]);
-  });
-
-  it('keeps the lamps of a removed room', () => {
-    addTimer(createTask('Lounge', { rooms: ['lounge'], lamps: ['sofa-lamp'] }), deskTask);
-    removeRoom('lounge');
-    expect(readTimers()).toEqual([timerWith(createTask('Sofa', { lamps: ['sofa-lamp'] }), deskTask)]);
-  });
-});
-
-function addRoom(id: string, name: string, lamp: string): void {
-  const room = { id, name, icon: '', type: 'room' as const, devices: [createWhiteLamp(lamp)] };
-  home.store.dispatch(roomActions.addRoom(room));
-}
-
-function createTask(
-  name: string,
-  { rooms = [], lamps }: { rooms?: string[]; lamps: string[] },
-): ScheduleTask {
-  return { ...lampTask(lamps), name, rooms };
-}
-
-const routineWith = (...tasks: ScheduleTask[]) => createWakeupRoutine([], { tasks });
-const timerWith = (...tasks: ScheduleTask[]) => createTeaTimer([], { tasks });
-
-function addRoutine(...tasks: ScheduleTask[]): void {
-  home.store.dispatch(routineActions.addRoutine(routineWith(...tasks)));
-}
-
-function addTimer(...tasks: ScheduleTask[]): void {
-  home.store.dispatch(timerActions.addTimer(timerWith(...tasks)));
-}
-
-const readRoutines = () => getRoutines(home.store.getState());
-const readTimers = () => getTimers(home.store.getState());

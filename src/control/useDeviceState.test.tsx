@@ -63,23 +63,12 @@ describe('useDeviceStateSelector, which only reads a value,', () => {
 });
 
 describe('useDeviceStateSetter, which only sets a value,', () => {
-  // Options say how a change is sent.
-  const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
-
-  it('sends each change with the usual options', async () => {
-    const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
-
-    await setStatus('on');
-
-    expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', ...usualOptions }]);
-  });
-
-  it('can send more values in the same message, and replace one of the usual options', async () => {
+  it('sends the usual options, some of which a change can replace', async () => {
+    const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
     const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 
     const moreValues = { level: 2 };
-    const otherOptions = { transitionTime: 5000 };
-    await setStatus('on', moreValues, otherOptions);
+    await setStatus('on', moreValues, { transitionTime: 5000 });
 
     expect(home.takeSent()).toEqual([
       { to: 'lamp', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },

@@ -14,7 +14,7 @@ const ON = { status: 'on' };
 const OFF = { status: 'off' };
 const CLEANING = { cleaning: 'on' };
 const IDLE = { cleaning: 'off' };
-const SILENT = {}; // has reported nothing yet
+const SILENT = {}; // has reported nothing yet, but is switched like the others
 
 // Lights also get the fade times of the group.
 const LIGHT_ON = { status: 'on', temp_fade: { in: 0, out: 0 } };
@@ -27,11 +27,10 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-/** Shows the button of a group of two devices. */
-function showGroup(productId: string, devices: { left: DeviceState; right: DeviceState }): void {
-  home.addDevice('left', devices.left, { productId });
-  home.addDevice('right', devices.right, { productId });
-  home.addGroup('group', ['left', 'right']);
+/** Shows the button of a group. The keys of `devices` are the ids of its devices. */
+function showGroup(productId: string, devices: Record<string, DeviceState>): void {
+  for (const [id, state] of Object.entries(devices)) home.addDevice(id, state, { productId });
+  home.addGroup('group', Object.keys(devices));
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
 }
 
@@ -55,12 +54,15 @@ it.each([
   ]);
 });
 
-it('a device out of reach doesn’t count, and gets no command', async () => {
-  showGroup(LAMP, { left: OFF, right: ON });
-  home.setConnection('right', { status: 'offline' });
-  await expect.element(button).toHaveAttribute('aria-checked', 'false');
+it.each([
+  ['lamp', { product: LAMP, near: OFF, far: ON, isOn: false, sent: LIGHT_ON }],
+  ['vacuum', { product: VACUUM, near: CLEANING, far: IDLE, isOn: true, sent: IDLE }],
+])('a %s out of reach doesn’t count, and gets no command', async (_, { product, near, far, isOn, sent }) => {
+  showGroup(product, { near, far });
+  home.setConnection('far', { status: 'offline' });
+  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
 
   await button.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'left', ...LIGHT_ON }]);
+  expect(home.takeSent()).toEqual([{ to: 'near', ...sent }]);
 });

@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import type { FadeSetting } from '#/devices/devicesSlice';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
@@ -13,42 +12,48 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-interface SwitchedLamp {
+const SLOW = { in: 2000, out: 500 };
+const AT_ONCE = { in: 0, out: 0 };
+
+interface FadingLamp {
   /** The fade times that the user has set in the app. */
   inApp?: Partial<FadeSetting>;
   /** The fade times that the lamp has reported. */
   onLamp?: Partial<FadeSetting>;
   /** By default, a version that can fade. */
   firmwareVersion?: string;
-  sent: DeviceState;
+  /** The fade time that is sent with the new status, if any. */
+  sent?: Partial<FadeSetting>;
 }
 
-const SLOW = { in: 2000, out: 500 };
-const AT_ONCE = { in: 0, out: 0 };
-const ON = { status: 'on' };
-const ON_SLOWLY = { status: 'on', fade: { in: 2000 } };
-const OFF = { status: 'off' };
-const OFF_SLOWLY = { status: 'off', fade: { out: 500 } };
-
-it.each<[string, SwitchedLamp]>([
-  ['on gets the app’s fade time', { inApp: SLOW, sent: ON_SLOWLY }],
-  ['on gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: ON_SLOWLY }],
-  ['on gets no fade time that it already has', { inApp: SLOW, onLamp: SLOW, sent: ON }],
-  ['on keeps its own fade time if the app has none', { onLamp: SLOW, sent: ON }],
-  ['on gets no fade time if it can’t fade', { inApp: SLOW, firmwareVersion: 'V1.0.0.0', sent: ON }],
-  ['off gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: OFF_SLOWLY }],
-  ['off doesn’t get the fade time for on', { inApp: { in: 2000 }, onLamp: AT_ONCE, sent: OFF }],
-  ['off gets no fade time if neither the app nor the lamp has one', { onLamp: { in: 2000 }, sent: OFF }],
-])('a lamp that is switched %s', async (_, { inApp, onLamp, firmwareVersion = 'V1.1.1.104', sent }) => {
-  const before = sent.status === 'on' ? 'off' : 'on';
-  home.addDevice('lamp', { status: before, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
+/** Presses the power button of a lamp that has this status. */
+async function pressButton(status: 'on' | 'off', lamp: FadingLamp): Promise<void> {
+  const { inApp, onLamp, firmwareVersion = 'V1.1.1.104' } = lamp;
+  home.addDevice('lamp', { status, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
   home.show(
     <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
   );
-
   await page.getByRole('switch').click();
+}
 
-  expect(home.takeSent()).toEqual([{ to: 'lamp', ...sent }]);
+it.each<[string, FadingLamp]>([
+  ['gets the app’s fade time', { inApp: SLOW, sent: { in: 2000 } }],
+  ['gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: { in: 2000 } }],
+  ['gets no fade time that it already has', { inApp: SLOW, onLamp: SLOW }],
+  ['keeps its own fade time if the app has none', { onLamp: SLOW }],
+  ['gets no fade time if it can’t fade', { inApp: SLOW, firmwareVersion: 'V1.0.0.0' }],
+])('a lamp that is switched on %s', async (_, lamp) => {
+  await pressButton('off', lamp);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', fade: lamp.sent }]);
+});
+
+it.each<[string, FadingLamp]>([
+  ['gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: { out: 500 } }],
+  ['doesn’t get the fade time for switching on', { inApp: { in: 2000 }, onLamp: AT_ONCE }],
+  ['gets no fade time if neither the app nor the lamp has one', { onLamp: { in: 2000 } }],
+])('a lamp that is switched off %s', async (_, lamp) => {
+  await pressButton('on', lamp);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off', fade: lamp.sent }]);
 });
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.

@@ -1,6 +1,6 @@
 import { Profiler } from 'react';
 import { ScrollView } from 'react-native';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
@@ -22,30 +22,26 @@ beforeEach(() => {
 
 const addLamp = (name: string) => home.addDevice(name, { status: 'on', brightness: { percentage: 50 } });
 
-it('a new brightness of one lamp renders only its tile again', async () => {
-  addLamp('hall lamp');
-  addLamp('attic lamp');
-  const rendered = new Set<string>();
+it('a new brightness of one lamp does not render the tile of another lamp again', async () => {
+  const onRender = vi.fn();
   home.show(
     <ScrollView>
-      {Object.values(home.store.getState().devices).map((lamp) => (
-        <Profiler key={lamp.name} id={lamp.name!} onRender={(name) => rendered.add(name)}>
-          <DeviceWidget entity={lamp} />
-        </Profiler>
-      ))}
+      <DeviceWidget entity={addLamp('hall lamp')} />
+      <Profiler id="attic lamp" onRender={onRender}>
+        <DeviceWidget entity={addLamp('attic lamp')} />
+      </Profiler>
     </ScrollView>,
   );
-  // Sliders render again when they know their size. Let that happen before the new brightness.
-  const lastSlider = page.getByRole('slider').last();
-  await expect.element(lastSlider).toBeVisible();
-  await untilMeasured(lastSlider.element());
+  // A slider renders again when it knows its size.
+  await untilMeasured(page.getByRole('slider', { name: 'attic lamp' }).element());
   redraw();
-  rendered.clear();
+  expect(onRender).toHaveBeenCalled();
+  onRender.mockClear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
 
-  expect([...rendered]).toEqual(['hall lamp']);
+  expect(onRender).not.toHaveBeenCalled();
 });
 
 describe('the list of a room', () => {

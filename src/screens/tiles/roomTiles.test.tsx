@@ -5,9 +5,9 @@ import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
-import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
+import { createRoom } from '#/devices/testing/deviceRecords';
 import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
 import { getPictureColors } from './testing/getPictureColors';
@@ -21,7 +21,7 @@ const addVacuum = () => home.addDevice('vacuum', {}, { productId: ProductIds.ZR2
 
 /** Adds the room "Study" with these devices to the home. */
 function addStudy(...devices: DeviceRecord[]): Room {
-  const study: Room = { id: 'study', name: 'Study', icon: 'room_attic', type: 'room', devices };
+  const study = { ...createRoom('study', devices), name: 'Study' };
   home.store.dispatch(roomActions.addRoom(study));
   return study;
 }
@@ -69,9 +69,8 @@ describe('the tile of an empty room', () => {
 
   it('opens the settings of the room', async () => {
     await page.getByRole('button', { name: 'Study' }).click();
-    await untilIdle();
 
-    expect(getOpenScreen()).toBe(SETTINGS);
+    await expect.poll(getOpenScreen).toBe(SETTINGS);
     expect(getOpenScreenParams()).toEqual({ entityId: 'study' });
     expect(openRoom).not.toHaveBeenCalled();
   });
@@ -80,9 +79,8 @@ describe('the tile of an empty room', () => {
     home.store.dispatch(roomActions.updateRoom({ id: 'study', devices: [addVacuum()] }));
 
     await page.getByRole('button', { name: 'Study' }).click();
-    await untilIdle();
 
-    expect(openRoom).toHaveBeenCalledOnce();
+    await expect.poll(() => openRoom).toHaveBeenCalledOnce();
     expect(getOpenScreen()).toBe('Home'); // not the settings
   });
 });
