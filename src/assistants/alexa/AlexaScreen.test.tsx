@@ -9,9 +9,7 @@ import { SettingRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { untilIdle } from '#/core/testing/untilIdle';
-import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { button } from '#/ui/testing/button';
-import { AlexaDownloadRequiredView } from './AlexaDownloadRequiredView';
 import { AlexaScreen } from './AlexaScreen';
 
 /*
@@ -159,29 +157,14 @@ describe('unlinking the account', () => {
   });
 });
 
-describe('a user whose phone lacks the Alexa app', () => {
-  it('can download it if the account is linked', async () => {
-    isInstalled.mockResolvedValue(false);
-    dispatch(appActions.setIsAlexaLinked(true));
-    navigate(SettingRoute.ALEXA, {});
+it('a user with a linked account can download the Alexa app if the phone lacks it', async () => {
+  isInstalled.mockResolvedValue(false);
+  dispatch(appActions.setIsAlexaLinked(true));
+  navigate(SettingRoute.ALEXA, {});
 
-    await userEvent.click(button('Download Alexa App'));
+  await userEvent.click(button('Download Alexa App'));
 
-    expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
-  });
-
-  // No screen shows this view.
-  it('can choose between the download and a login on the web in `AlexaDownloadRequiredView`', async () => {
-    const [download, logIn] = [vi.fn(), vi.fn()];
-    renderInKit(<AlexaDownloadRequiredView onDownloadAlexa={download} onLoginWithAlexa={logIn} />);
-
-    await userEvent.click(button('Login with Alexa'));
-    expect(download).not.toHaveBeenCalled();
-    await userEvent.click(button('Download Alexa App'));
-
-    expect(download).toHaveBeenCalledOnce();
-    expect(logIn).toHaveBeenCalledOnce();
-  });
+  expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
 });
 
 // The Alexa app has opened this app, and waits for its answer.

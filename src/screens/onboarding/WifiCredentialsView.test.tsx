@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { wifiActions } from '#/devices/wifiSlice';
+import { button } from '#/ui/testing/button';
 import { openStep } from './testing/openStep';
 
 // During its setup, a lamp needs the name and password of the home's Wi-Fi. Some lamps list the networks that they can
@@ -9,7 +10,7 @@ import { openStep } from './testing/openStep';
 
 const password = page.getByPlaceholder('Wi-Fi password');
 const nameField = page.getByPlaceholder('Wi-Fi name');
-const chosenNetwork = page.getByRole('button', { name: 'Wi-Fi name Home' }); // opens the list of networks
+const chosenNetwork = button('Wi-Fi name Home'); // opens the list of networks
 
 const networks = [
   { ssid: 'Home', rssi: -40 },
@@ -19,9 +20,9 @@ const withNetworks = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', 
 const withoutNetworks = { ssid: '', password: '', networks: [] };
 
 describe('the Wi-Fi form for a lamp that lists its networks', () => {
-  const rememberRow = page.getByRole('button', { name: 'Remember Wi-Fi', exact: true });
+  const rememberRow = button('Remember Wi-Fi');
   const rememberSwitch = page.getByRole('switch', { name: 'Remember Wi-Fi' });
-  const connectButton = page.getByRole('button', { name: 'Connect device', exact: true });
+  const connectButton = button('Connect device');
 
   async function chooseGuests() {
     await chosenNetwork.click();
@@ -44,14 +45,22 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     await password.fill('for guests');
     await connectButton.click();
 
-    await expect
-      .poll(() => events)
-      .toEqual([
-        { type: 'ENTER_SSID', data: 'Guests' }, // sent with the choice, so that the list marks this network
-        { type: 'ENTER_SSID', data: 'Guests' }, // This event and the next two are sent with the form.
-        { type: 'ENTER_PASSWORD', data: 'for guests' },
-        { type: 'SUBMIT' },
-      ]);
+    const choice = { type: 'ENTER_SSID', data: 'Guests' }; // also sent at once, so that the list marks the network
+    const form = [choice, { type: 'ENTER_PASSWORD', data: 'for guests' }, { type: 'SUBMIT' }];
+    await expect.poll(() => events).toEqual([choice, ...form]);
+  });
+
+  it('lets the user enter the name of a hidden network below the list, without corrections', async () => {
+    const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
+
+    await chosenNetwork.click();
+    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
+    await userEvent.fill(nameField, 'Hidden');
+    await userEvent.keyboard('{Enter}');
+
+    await expect.element(button('Wi-Fi name Hidden')).toBeVisible();
+    expect(events).toEqual([{ type: 'ENTER_SSID', data: 'Hidden' }]);
   });
 
   it('stores the password if the user ticks "Remember Wi-Fi"', async () => {
@@ -106,13 +115,4 @@ it.each([
   await expect.element(field).toHaveAttribute('autocapitalize', 'none');
   await expect.element(field).toHaveAttribute('autocorrect', 'off');
   await expect.element(field).toHaveAttribute('autocomplete', autocomplete);
-});
-
-it('the name of a network that the lamp doesn’t list isn’t corrected automatically', async () => {
-  await openStep('WIFI_PROMPT', { context: withNetworks });
-
-  await chosenNetwork.click();
-
-  await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
-  await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
 });

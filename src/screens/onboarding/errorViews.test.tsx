@@ -1,24 +1,30 @@
-import { describe, expect, it, test, vi } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { ErrorCodes } from '#/devices/errorCodes';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
+import { ScrollView } from '#/ui/scroll/ScrollView';
 import { button } from '#/ui/testing/button';
 import { ErrorView } from './ErrorView';
+import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { openStep } from './testing/openStep';
 
 describe('the error of a step that can be skipped', () => {
   it('offers to skip the step, to try again and to get help', async () => {
-    const [onSkip, onRetry, onInfo] = [vi.fn(), vi.fn(), vi.fn()];
+    const choices: string[] = [];
     renderInKit(
-      <ErrorView errorCode={ErrorCodes.CONNECT_TCP} onSkip={onSkip} onRetry={onRetry} onInfo={onInfo} />,
+      <ErrorView
+        errorCode={ErrorCodes.CONNECT_TCP}
+        onSkip={() => choices.push('skip')}
+        onRetry={() => choices.push('retry')}
+        onInfo={() => choices.push('help')}
+      />,
     );
 
     await button('Try again').click();
-    expect(onRetry).toHaveBeenCalledOnce();
     await button('Do you need help?').click();
-    expect(onInfo).toHaveBeenCalledOnce();
-    expect(onSkip).not.toHaveBeenCalled();
     await button('Skip').click();
-    expect(onSkip).toHaveBeenCalledOnce();
+
+    expect(choices).toEqual(['retry', 'help', 'skip']);
   });
 
   it('can’t be skipped at first, because an early press may have been meant for the previous step', async () => {
@@ -54,4 +60,20 @@ test.each([
   await button(press).click();
 
   expect(events).toEqual([{ type: event }]);
+});
+
+test('the unused views of `notFoundViews` have a headline and a button', async () => {
+  const presses: string[] = [];
+  renderInKit(
+    <ScrollView>
+      <SearchingErrorView handleRetry={() => presses.push('retry')} />
+      <ConnectApManuallyView onNext={() => presses.push('next')} />
+      <ConnectErrorView />
+    </ScrollView>,
+  );
+
+  for (const name of ['No device found', 'Connect manually', 'Connect device'])
+    await expect.element(page.getByRole('heading', { name })).toBeVisible();
+  for (const name of ['Try again', 'Continue', 'Search again']) await button(name).click();
+  expect(presses).toEqual(['retry', 'next']);
 });

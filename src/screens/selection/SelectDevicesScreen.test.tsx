@@ -36,22 +36,19 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   it('lists the rooms first, then the groups and the devices', async () => {
     openPicker();
 
-    const rows = page.getByRole('checkbox');
-    await expect
-      .poll(() => rows.elements().map(({ textContent }) => textContent))
-      .toEqual(['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp']);
+    const rows = ['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp'];
+    await expect.poll(() => [...getRows()]).toEqual(rows);
   });
 
   it('ticks the rooms and groups whose devices are all ticked', async () => {
     openPicker();
 
     await checkbox('All devices').click();
-    const all = ['All devices', 'Kitchen', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp'];
-    await expect.poll(() => getRows({ checked: true })).toEqual(new Set(all));
+    await expect.poll(() => getRows({ checked: false })).toEqual(new Set());
 
     await checkbox('table lamp').click(); // unticks this lamp
-    const withoutTableLamp = ['Kitchen', 'kitchen lamp', 'sofa lamp'];
-    await expect.poll(() => getRows({ checked: true })).toEqual(new Set(withoutTableLamp));
+    const unticked = new Set(['All devices', 'Group', 'table lamp']);
+    await expect.poll(() => getRows({ checked: false })).toEqual(unticked);
   });
 
   it('disables a device that is already used in another task, together with its group', async () => {
@@ -99,8 +96,8 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 });
 
-/** Returns the texts of all rows in this state. */
-function getRows(state: { checked?: boolean; disabled?: boolean }) {
+/** Returns the texts of the rows, or only of those in this state. */
+function getRows(state?: { checked?: boolean; disabled?: boolean }) {
   const rows = page.getByRole('checkbox', state).elements();
   return new Set(rows.map(({ textContent }) => textContent));
 }

@@ -109,46 +109,41 @@ describe('"all devices"', () => {
   });
 });
 
-describe('the row of a lamp', () => {
-  const lampWithFreeSlot = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
-
+describe('a lamp without a free slot for routines', () => {
   it.each([
-    ['for a routine if the lamp has a free slot', { lamp: lampWithFreeSlot, rules: routineOf(tableLamp) }],
-    ['for a routine that already has a slot in the lamp', { lamp: fullLamp, rules: routineOf(fullLamp) }],
-    ['for anything except routines, even if the lamp has no free slot', { lamp: fullLamp, rules: {} }],
-  ])('is enabled %s', (_, { lamp, rules }) => {
-    expect(isDeviceDisabled(nothing, lamp, rules)).toBe(false);
+    ['can’t be added to a routine', { rules: routineOf(tableLamp), disabled: true }],
+    ['can be added again to a routine that already has it', { rules: routineOf(fullLamp), disabled: false }],
+    ['can be selected for anything except routines', { rules: {}, disabled: false }],
+  ])('%s', (_, { rules, disabled }) => {
+    expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(disabled);
   });
+});
 
-  it('is disabled for a routine if the lamp has no free slot', () => {
-    expect(isDeviceDisabled(nothing, fullLamp, routineOf(tableLamp))).toBe(true);
-  });
+it('a lamp with a free slot can be added to a routine', () => {
+  const lamp = createWhiteLamp('lamp with a free slot', { openSlotCount: 1 });
+  expect(isDeviceDisabled(nothing, lamp, routineOf(tableLamp))).toBe(false);
 });
 
 describe('if all devices have to be of one kind,', () => {
   const oneKind = { multipleTypeOfDeviceSelectionDisabled: true };
+  const onlyVacuum = { ...nothing, devices: [vacuum] };
+  const wholeRoom = [tableLamp, vacuum]; // A room ticks all its devices, whatever their kind.
 
   it.each([
-    ['a lamp while another lamp is ticked', { device: sofaLamp, ticked: [tableLamp] }],
-    // A room ticks all its devices, whatever their kind. Each of them can be unticked.
-    ['a vacuum that is ticked together with a lamp', { device: vacuum, ticked: [tableLamp, vacuum] }],
-  ])('the row of %s is enabled', (_, { device, ticked }) => {
-    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(false);
+    ['a lamp can be added to a lamp', { ticked: [tableLamp], device: sofaLamp, disabled: false }],
+    ['a vacuum can’t be added to a lamp', { ticked: [tableLamp], device: vacuum, disabled: true }],
+    ['a lamp can’t be added to a lamp and a vacuum', { ticked: wholeRoom, device: sofaLamp, disabled: true }],
+    ['a vacuum can be removed from a lamp', { ticked: wholeRoom, device: vacuum, disabled: false }],
+  ])('%s', (_, { ticked, device, disabled }) => {
+    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(disabled);
   });
 
-  it.each([
-    ['a vacuum while a lamp is ticked', { device: vacuum, ticked: [tableLamp] }],
-    ['another lamp while a lamp and a vacuum are ticked', { device: sofaLamp, ticked: [tableLamp, vacuum] }],
-  ])('the row of %s is disabled', (_, { device, ticked }) => {
-    expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(true);
+  it('a group of lamps can’t be added to a vacuum', () => {
+    expect(isRoomOrGroupDisabled(onlyVacuum, eveningLight, oneKind)).toBe(true);
   });
 
-  it('the row of a group of lamps is disabled while a vacuum is ticked', () => {
-    expect(isRoomOrGroupDisabled({ ...nothing, devices: [vacuum] }, eveningLight, oneKind)).toBe(true);
-  });
-
-  it('the row of a room is always enabled, because rooms can have devices of all kinds', () => {
+  it('a room can always be added, because rooms can have devices of all kinds', () => {
     const room = { ...kitchen, devices: [tableLamp, vacuum] };
-    expect(isRoomOrGroupDisabled({ ...nothing, devices: [vacuum] }, room, oneKind)).toBe(false);
+    expect(isRoomOrGroupDisabled(onlyVacuum, room, oneKind)).toBe(false);
   });
 });

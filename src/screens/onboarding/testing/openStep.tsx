@@ -30,7 +30,7 @@ export async function openStep(step: OnboardingSteps, situation: Situation = {})
   const view = <View step={step} context={{ ...context, device } as OnboardingContext} send={send} />;
   const screens = {
     [Route.TAB]: EmptyScreen,
-    [ModalRoute.ONBOARDING]: () => view,
+    [ModalRoute.ONBOARDING]: view,
     [ModalRoute.LIST]: ListScreen,
   };
   await showScreens(home, screens, themeId);
