@@ -55,7 +55,7 @@ describe('the drawn phone', () => {
   });
 });
 
-it('the red badge of a failed scan pops up: it is invisible at first, and for a moment larger than in the end', () => {
+it('the red badge of a failed scan pops up, and is larger for a moment than in the end', () => {
   const widthAfter = (seconds: number) => {
     const badge = showShape(AIR_PUVRA_SCAN_QR_CODE_ERROR, { seconds, color: 'rgb(240,65,65)' });
     return Math.round(badge?.getBoundingClientRect().width ?? 0);

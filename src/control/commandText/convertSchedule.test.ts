@@ -18,7 +18,7 @@ const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
 describe('the script of a routine for every day fits', () => {
-  // 06:30, with a star or a list of all days.
+  // Both mean 06:30 on every day. The first one is for devices whose clocks run in local time.
   const IN_LOCAL_TIME = 'C 30 6 * * *;';
   const IN_UTC = 'C 30 6 * * 0,1,2,3,4,5,6;';
 
