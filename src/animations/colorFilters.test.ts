@@ -30,6 +30,9 @@ const theme = {
 
 it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
   { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
+  { animation: 'ERROR_ANIMATION', layer: 'Calque de forme 5', color: 'beige' }, // a disc below the cone
+  { animation: 'ERROR_ANIMATION', layer: 'Blanc uni 1', color: 'white' }, // the background
+  { animation: 'ERROR_ANIMATION', layer: 'ground', color: 'white' },
   { animation: 'HOME', layer: 'Door Outlines', color: 'black' },
   { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' }, // a line under the roof
   { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
@@ -61,9 +64,9 @@ it.each(Object.keys(documents) as FilteredAnimation[])(
   '%s has exactly one layer of each name that the app paints',
   (animation) => {
     const painted = getColorFilters(animation, theme).map(({ keypath }) => keypath);
-    const names = documents[animation].layers.map(({ nm: name }) => name);
+    const layers = documents[animation].layers.map(({ nm: name = 'without a name' }) => name);
 
     expect(painted).not.toEqual([]);
-    for (const layer of painted) expect(names.filter((name) => name === layer)).toEqual([layer]);
+    expect(layers.filter((name) => painted.includes(name)).sort()).toEqual(painted.sort());
   },
 );

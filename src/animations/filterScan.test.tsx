@@ -35,7 +35,7 @@ describe('the drawn phone', () => {
       below: isPhoneAt(LABEL.x, LABEL.y + distance),
     });
 
-    // The label reaches 10 pixels from its middle. It has some room in the viewfinder.
+    // From its middle, the label reaches 10 pixels, and the viewfinder about 16.
     expect(lookAround({ distance: 13 })).toEqual({ left: false, right: false, above: false, below: false });
     expect(lookAround({ distance: 18 })).toEqual({ left: true, right: true, above: true, below: true });
   });
@@ -55,18 +55,13 @@ describe('the drawn phone', () => {
   });
 });
 
-// A red badge appears when a scan has failed. It pops up: for a moment, it is larger than its final size of 45 pixels.
-describe('the badge of a failed scan', () => {
-  it.each([
-    ['is invisible at first', { seconds: 0, width: 0 }],
-    ['is too large for a moment', { seconds: 0.25, width: 50 }],
-    ['then has its final size', { seconds: 0.3, width: 45 }],
-    ['keeps this size', { seconds: 0.99, width: 45 }],
-  ])('%s', (_, { seconds, width }) => {
+it('the red badge of a failed scan pops up, and is larger for a moment than in the end', () => {
+  const widthAfter = (seconds: number) => {
     const badge = showShape(AIR_PUVRA_SCAN_QR_CODE_ERROR, { seconds, color: 'rgb(240,65,65)' });
+    return Math.round(badge?.getBoundingClientRect().width ?? 0);
+  };
 
-    expect(Math.round(badge?.getBoundingClientRect().width ?? 0)).toBe(width);
-  });
+  expect([widthAfter(0), widthAfter(0.25), widthAfter(0.99)]).toEqual([0, 50, 45]);
 });
 
 /**

@@ -17,14 +17,17 @@ const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6,
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
-// Devices get a list of all days if their clocks run in UTC, and a star if they run in local time.
 describe('the script of a routine for every day fits', () => {
+  // Both mean 06:30 on every day. The first one is for devices whose clocks run in local time.
+  const IN_LOCAL_TIME = 'C 30 6 * * *;';
+  const IN_UTC = 'C 30 6 * * 0,1,2,3,4,5,6;';
+
   // Lamps repeat their scene, "p 8;", for ever: "l 2;" jumps back to command 2. Command 0 is the time, and command 1 is
   // "s 1;", which switches the lamp on.
-  const FOR_OLDER_LAMPS = 'C 30 6 * * 0,1,2,3,4,5,6;s 1;p 8;l 2;';
+  const FOR_OLDER_LAMPS = `${IN_UTC}s 1;p 8;l 2;`;
   // Newer lamps are dimmed before the scene, with "gbr 127 500;p 500;". They repeat this short pause together with the
   // scene, which does no harm.
-  const FOR_NEWER_LAMPS = 'C 30 6 * * *;s 1;gbr 127 500;p 500;p 8;l 3;';
+  const FOR_NEWER_LAMPS = `${IN_LOCAL_TIME}s 1;gbr 127 500;p 500;p 8;l 3;`;
 
   it.each<[string, { type: string; revision?: string; script: string }]>([
     ['a lamp of revision 1', { type: 'light', revision: '1', script: FOR_OLDER_LAMPS }],
@@ -32,10 +35,10 @@ describe('the script of a routine for every day fits', () => {
     ['a lamp of revision 3', { type: 'light', revision: '3', script: FOR_NEWER_LAMPS }],
     ['a lamp of an unknown revision', { type: 'light', script: FOR_OLDER_LAMPS }],
     // The revision only matters for lamps.
-    ['an older vacuum', { type: 'vacuumrobot', revision: '1', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' }],
-    ['a newer vacuum', { type: 'vacuumrobot', revision: '2', script: 'C 30 6 * * 0,1,2,3,4,5,6;s 1;' }],
-    ['an air purifier', { type: 'airpurifier', revision: '1', script: 'C 30 6 * * *;rm 0 0;' }],
-    ['a fish feeder', { type: 'fishFeeder', script: 'C 30 6 * * *;fq 2;' }],
+    ['an older vacuum', { type: 'vacuumrobot', revision: '1', script: `${IN_UTC}s 1;` }],
+    ['a newer vacuum', { type: 'vacuumrobot', revision: '2', script: `${IN_UTC}s 1;` }],
+    ['an air purifier', { type: 'airpurifier', revision: '1', script: `${IN_LOCAL_TIME}rm 0 0;` }],
+    ['a fish feeder', { type: 'fishFeeder', script: `${IN_LOCAL_TIME}fq 2;` }],
     // Every JavaScript object has a "constructor", so a careless look-up would find it.
     ['a device of an unknown type', { type: 'constructor', revision: '2', script: FOR_OLDER_LAMPS }],
   ])('%s', (_, { type, revision, script }) => {

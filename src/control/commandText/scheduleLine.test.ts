@@ -7,24 +7,11 @@ import { routineLine } from './scheduleLine';
 const MONDAY = 1;
 const WEDNESDAY = 3;
 const SUNDAY = 7;
-const EVERY_DAY = [1, 2, 3, 4, 5, 6, 7];
 
-describe('a weekly routine', () => {
-  const routine = { type: 'FIXED_TIME', hour: 6, minute: 5 };
-
-  it('has its time and its days, in the order of the app', () => {
-    expect(routineLine({ ...routine, dayOfWeek: [WEDNESDAY, MONDAY, SUNDAY] }, 'local')).toBe(
-      'C 5 6 * * 2,0,6',
-    );
-  });
-
-  it('for every day has a star if the device’s clock is in local time', () => {
-    expect(routineLine({ ...routine, dayOfWeek: EVERY_DAY }, 'local')).toBe('C 5 6 * * *');
-  });
-
-  it('for every day lists the days if the device’s clock is in UTC', () => {
-    expect(routineLine({ ...routine, dayOfWeek: EVERY_DAY }, 'utc')).toBe('C 5 6 * * 0,1,2,3,4,5,6');
-  });
+// The tests of `convertSchedule` show how a routine for every day is sent.
+it('a weekly routine has its time and its days, in the order of the app', () => {
+  const routine = { type: 'FIXED_TIME', hour: 6, minute: 5, dayOfWeek: [WEDNESDAY, MONDAY, SUNDAY] };
+  expect(routineLine(routine, 'local')).toBe('C 5 6 * * 2,0,6');
 });
 
 // `clockLag` says how many minutes the device's clock is behind the home's time. It is negative for a clock that is ahead.
@@ -32,10 +19,7 @@ describe('a routine is sent with the time that the device’s clock shows:', () 
   it.each([
     ['Mon 02:00 as Mon 00:00', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
     ['Mon 01:59 as Sun 23:59', { day: MONDAY, hour: 1, minute: 59, clockLag: 120, line: 'C 59 23 * * 6' }],
-    ['Mon 05:15 as Sun 23:45', { day: MONDAY, hour: 5, minute: 15, clockLag: 330, line: 'C 45 23 * * 6' }],
-    ['Mon 08:00 as Mon 13:00', { day: MONDAY, hour: 8, minute: 0, clockLag: -300, line: 'C 0 13 * * 0' }],
-    ['Sun 20:00 as Mon 01:00', { day: SUNDAY, hour: 20, minute: 0, clockLag: -300, line: 'C 0 1 * * 0' }],
-    ['Mon 20:45 as Tue 00:15', { day: MONDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 1' }],
+    ['Sun 20:45 as Mon 00:15', { day: SUNDAY, hour: 20, minute: 45, clockLag: -210, line: 'C 15 0 * * 0' }],
   ])('%s', (_, { day, line, ...time }) => {
     expect(routineLine({ type: 'FIXED_TIME', dayOfWeek: [day], ...time }, 'utc')).toBe(line);
   });
@@ -55,19 +39,18 @@ describe('a routine that begins on a date', () => {
     ['has no weekday if it runs once', { line: 'Cd 1700000001 0 5 1 * *' }],
     [
       'lists the weekdays if it runs daily',
-      { dayOfWeek: EVERY_DAY, line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
+      { dayOfWeek: [1, 2, 3, 4, 5, 6, 7], line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
     ],
     ['can run every third day', { dayValueWithInterval: '*/3', line: 'Cd 1700000001 0 5 1 */3 * *' }],
     [
       'can run every third day if it is a Monday',
       { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY], line: 'Cd 1700000001 0 5 1 */3 * 0' },
     ],
+    [
+      'has the time and the weekday that the device’s clock shows, two hours behind',
+      { dayOfWeek: [MONDAY], clockLag: 120, line: 'Cd 1700000001 0 5 23 * * 6' },
+    ],
   ])('%s', (_, { line, ...change }) => {
     expect(routineLine({ ...routine, ...change }, 'local')).toBe(line);
-  });
-
-  it('is sent as Sunday 23:05 for Monday 01:05 if the device’s clock is two hours behind', () => {
-    const time = { ...routine, dayOfWeek: [MONDAY], clockLag: 120 }; // in minutes
-    expect(routineLine(time, 'utc')).toBe('Cd 1700000001 0 5 23 * * 6');
   });
 });

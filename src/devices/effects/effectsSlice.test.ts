@@ -66,7 +66,8 @@ it('a reset restores the built-in effects, and plays their sounds again', () => 
   expect(store.getState().effects).toEqual({ list: builtInEffects, soundAutoPlay: true });
 });
 
-/** Other apps save effects in the same account. What they have added has to survive when this app saves the list. */
+// Other apps save effects in the same account. What they have added has to survive when this app saves the list. If one of
+// these tests fails, the cause is probably in `effectReader.ts`.
 describe('effects from the cloud', () => {
   it('are stored without empty values', () => {
     receive([{ ...mine, duration: 0, icon: null, sound: null }]);

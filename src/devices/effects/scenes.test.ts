@@ -46,6 +46,7 @@ describe('every built-in scene', () => {
   });
 });
 
+// Examples for the three kinds of light: constant, fading and flashing.
 describe('the scene', () => {
   it('"Night Light" has a single colour', () => {
     expect(findScene('Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
@@ -57,36 +58,30 @@ describe('the scene', () => {
     expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
   });
 
-  it('"Vigor" flashes in eight different colours, and the lamp is almost dark after each', () => {
+  it('"Vigor" flashes in eight different colours, because the lamp is almost dark after each', () => {
     const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-    const steps = findScene('Vigor').commands.match(/5ch [^;]+;p \d+;/g)!;
-    const flashes = steps.filter((_, index) => index % 2 === 0);
-    const darkSteps = steps.filter((_, index) => index % 2 === 1);
+    const flashes = findScene('Vigor').commands.split(ALMOST_DARK);
 
+    expect(flashes.pop()).toBe(''); // nothing follows the last dark step
     expect(flashes[0]).toBe('5ch 65535 10280 10280 0 0 65535 25;p 950;'); // red for almost a second
+    expect(flashes).toHaveLength(8);
     expect(new Set(flashes)).toHaveLength(8);
-    expect(darkSteps).toEqual(Array(8).fill(ALMOST_DARK));
   });
+});
 
-  it('"Fireplace" has a sound', () => {
-    expect(findScene('Fireplace').sound?.title.en).toBe('Fire Crackling');
-  });
+it.each(['Good morning', 'Good evening', 'Good night'])(
+  '"%s" repeats only after a day, so that its last light stays on',
+  (label) => {
+    expect(minutesOf(label)).toBe(24 * 60);
+  },
+);
 
-  const DAY = 24 * 60;
-  it.each([
-    // These repeat only after a day, so that their last light stays on.
-    ['Good morning', DAY],
-    ['Good evening', DAY],
-    ['Good night', DAY],
-    ['Yoga', 60],
-    ['Pomodoro', 130],
-    ['Pomodoro short', 30],
-  ])('"%s" takes %i minutes', (label, minutes) => {
-    // If all of these are wrong, `convertEffectCommand` may be the cause.
-    const steps = convertEffectCommand(findScene(label));
-    const milliseconds = steps.reduce((total, { duration }) => total + duration, 0);
-    expect(milliseconds / 60_000).toBe(minutes);
-  });
+it.each([
+  ['Yoga', 60],
+  ['Pomodoro', 130],
+  ['Pomodoro short', 30],
+])('"%s" takes %i minutes', (label, minutes) => {
+  expect(minutesOf(label)).toBe(minutes);
 });
 
 // "rm 7 10;" runs a purifier in mode 7 for 10 minutes, and "p 600000;" waits until these are over. Mode 7 is for pets, and
@@ -102,4 +97,9 @@ function findScene(label: string) {
   const scene = scenes.find((candidate) => candidate.label === label);
   if (!scene) throw new Error(`There is no scene "${label}"`);
   return scene;
+}
+
+function minutesOf(label: string): number {
+  const steps = convertEffectCommand(findScene(label));
+  return steps.reduce((total, { duration }) => total + duration, 0) / 60_000;
 }

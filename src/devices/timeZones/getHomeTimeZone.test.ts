@@ -1,5 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { dispatch } from '#/core/store/storeAccess';
+import { afterEach, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '../devicesSlice';
 import { createWhiteLamp } from '../testing/deviceRecords';
@@ -8,7 +7,6 @@ import { getHomeTimeZone } from './getHomeTimeZone';
 // New automations use the home's time zone, even while the phone is travelling. The app finds it out from the devices,
 // which have stored the time zone of their setup.
 
-beforeEach(() => void createTestStore([devicesSlice]));
 afterEach(() => vi.unstubAllEnvs());
 
 const BERLIN = 'Europe/Berlin';
@@ -36,8 +34,9 @@ it.each([
   ['the phone’s if no device has one', { phone: NEW_YORK, devices: [lampWithoutZone], home: NEW_YORK }],
 ])('the home’s time zone is %s', (_, { phone, devices, home }) => {
   vi.stubEnv('TZ', phone);
+  const store = createTestStore([devicesSlice]);
   for (const [index, device] of devices.entries())
-    dispatch(deviceActions.addDevice(createWhiteLamp(`lamp ${index}`, device)));
+    store.dispatch(deviceActions.addDevice(createWhiteLamp(`lamp ${index}`, device)));
 
   expect(getHomeTimeZone()).toBe(home);
 });
