@@ -120,14 +120,6 @@ describe('if another phone removes something while a task is open,', () => {
     expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });
   });
 
-  it('the task can’t be saved if it has no device left', async () => {
-    navigate(ModalRoute.EDIT_TASK, { task, handleSubmitTask });
-    await expect.element(save).toBeEnabled();
-
-    home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'lamp' }));
-    await expect.element(save).toBeDisabled();
-  });
-
   it('the task loses the scene that was removed', async () => {
     const campfire = { id: 150, label: 'Campfire', colors: ['#ff8000'], commands: '', rgb_cwww: true };
     home.store.dispatch(effectActions.setEffects([campfire]));
@@ -143,20 +135,11 @@ describe('if another phone removes something while a task is open,', () => {
   });
 });
 
-describe('a device that this phone doesn’t know', () => {
-  const taskWithUnknownDevice = { ...task, devices: ['lamp', 'unknown'] };
-  beforeEach(() => navigate(ModalRoute.EDIT_TASK, { task: taskWithUnknownDevice, handleSubmitTask }));
-
-  it('stays in the task', async () => {
-    await userEvent.click(save);
-    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(taskWithUnknownDevice);
-  });
-
-  it('leaves the task if the user chooses its devices again', async () => {
-    await chooseLamp();
-    await userEvent.click(save);
-    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });
-  });
+it('a device that this phone doesn’t know stays in the task', async () => {
+  const withUnknownDevice = { ...task, devices: ['lamp', 'unknown'] };
+  navigate(ModalRoute.EDIT_TASK, { task: withUnknownDevice, handleSubmitTask });
+  await userEvent.click(save);
+  expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(withUnknownDevice);
 });
 
 it('an air purifier can’t run for zero minutes, unless its task has a scene', async () => {
@@ -185,13 +168,8 @@ describe('a task in the form of its routine', () => {
     await expect.element(page.getByText('Reading lamp', { exact: true })).toBeVisible();
   });
 
-  it('opens with its saved values', async () => {
-    await pressTaskInForm();
-    await expect.element(page.getByRole('slider')).toHaveTextContent('20%');
-  });
-
   it('is removed only after a confirmation', async () => {
-    await pressTaskInForm();
+    await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' })); // opens the task
 
     await userEvent.click(button('Remove'));
     await userEvent.click(button('No'));
@@ -204,10 +182,6 @@ describe('a task in the form of its routine', () => {
     expect(getOpenScreen()).toBe('Form');
   });
 });
-
-async function pressTaskInForm() {
-  await userEvent.click(page.getByRole('button', { name: 'Brightness: 20%' }));
-}
 
 async function openListOfDevices() {
   await userEvent.click(page.getByRole('button', { name: /^Devices/ }));

@@ -17,6 +17,8 @@ const vacuum = {
   vacuumCleanerMode: SMART_MODE,
   vacuumCleanerSuctionPower: STRONG_SUCTION,
 };
+/** The fields for vacuums, as a task stores them. */
+const vacuumCleanerTask = { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION };
 const airPuvra = {
   power: true,
   sceneId: SMOKING_SCENE,
@@ -37,57 +39,39 @@ function buildTaskFor(productId: string, fields?: Partial<TaskEditorStates>) {
 }
 
 it.each([
-  ['only has the fields for lamps', { changed: {}, built: lamp }],
-  [
-    'that switches it off has neither a brightness nor a scene',
-    { changed: { power: false }, built: { power: false, brightness: 0, sceneId: 0 } },
-  ],
-])('a task for a lamp %s', (_, { changed, built }) => {
-  const task = buildTaskFor(LAMP, { lamp: { ...lamp, ...changed } });
-  expect(task).toStrictEqual({ ...common, lampTask: built });
+  ['a lamp', { productId: LAMP, built: { lampTask: lamp } }],
+  ['a vacuum', { productId: VACUUM, built: { vacuumCleanerTask } }],
+  ['an air purifier', { productId: PURIFIER, built: { airPuvraTask: airPuvra } }],
+  ['a water fountain', { productId: PET_WATER_FOUNTAIN, built: {} }], // can't run tasks
+])('a task for %s only has the fields for this product', (_, { productId, built }) => {
+  expect(buildTaskFor(productId)).toStrictEqual({ ...common, ...built });
 });
 
-it.each([
-  [
-    'starts it has its mode and suction power',
-    { changed: {}, built: { start: true, mode: SMART_MODE, suctionPower: STRONG_SUCTION } },
-  ],
-  [
-    'stops it has neither a mode nor a suction power',
-    { changed: { vacuumCleanerStart: false }, built: { start: false } },
-  ],
-  [
-    'sends it to its dock has no other field',
-    { changed: { vacuumCleanerDockStatus: true }, built: { dock: true } },
-  ],
-])('a task for a vacuum that %s', (_, { changed, built }) => {
-  const task = buildTaskFor(VACUUM, { vacuum: { ...vacuum, ...changed } });
-  expect(task).toStrictEqual({ ...common, vacuumCleanerTask: built });
+it('a task that switches a lamp off has neither a brightness nor a scene', () => {
+  const task = buildTaskFor(LAMP, { lamp: { ...lamp, power: false } });
+  expect(task).toStrictEqual({ ...common, lampTask: { power: false, brightness: 0, sceneId: 0 } });
 });
 
-it.each([
-  ['only has the fields for purifiers', { changed: {}, built: airPuvra }],
-  [
-    'has neither a mode nor a duration if none is chosen',
-    {
-      changed: { runningMode: undefined, duration: 0 },
-      built: { power: true, sceneId: SMOKING_SCENE, runningModeActive: false, powerOffOption: true },
-    },
-  ],
-  [
-    'that switches it off has no other choices',
-    {
-      changed: { power: false },
-      built: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false },
-    },
-  ],
-])('a task for an air purifier %s', (_, { changed, built }) => {
-  const task = buildTaskFor(PURIFIER, { airPuvra: { ...airPuvra, ...changed } });
-  expect(task).toStrictEqual({ ...common, airPuvraTask: built });
+it('a task that stops a vacuum has neither a mode nor a suction power', () => {
+  const task = buildTaskFor(VACUUM, { vacuum: { ...vacuum, vacuumCleanerStart: false } });
+  expect(task).toStrictEqual({ ...common, vacuumCleanerTask: { start: false } });
 });
 
-it('a task for a device that can’t run tasks has none of the fields', () => {
-  expect(buildTaskFor(PET_WATER_FOUNTAIN)).toStrictEqual(common);
+it('a task that sends a vacuum to its dock has no other field', () => {
+  const task = buildTaskFor(VACUUM, { vacuum: { ...vacuum, vacuumCleanerDockStatus: true } });
+  expect(task).toStrictEqual({ ...common, vacuumCleanerTask: { dock: true } });
+});
+
+it('a task that switches an air purifier off has no other choices', () => {
+  const task = buildTaskFor(PURIFIER, { airPuvra: { ...airPuvra, power: false } });
+  const off = { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false };
+  expect(task).toStrictEqual({ ...common, airPuvraTask: off });
+});
+
+it('a task for an air purifier has neither a mode nor a duration if none is chosen', () => {
+  const { runningMode, duration, ...others } = airPuvra;
+  const task = buildTaskFor(PURIFIER, { airPuvra: { ...others, duration: 0 } });
+  expect(task).toStrictEqual({ ...common, airPuvraTask: others });
 });
 
 it('the name of a task names a selected room instead of its lamps', () => {

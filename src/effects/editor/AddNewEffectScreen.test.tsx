@@ -6,19 +6,12 @@ import { ModalRoute } from '#/core/navigation/routes';
 import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import type { EffectFamilies } from './effectSteps';
-import {
-  failToSave,
-  nameField,
-  save,
-  saveButton,
-  showEffectScreens,
-  siren,
-  stepButtons,
-} from './testing/effectEditor';
+import { FIRST_FREE_ID, failToSave, nameField, save, showEffectScreens, siren } from './testing/effectEditor';
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
-// A new effect gets the first free id. The lowest one is 100.
+/** The buttons that open the steps. Their texts name the cold white, "CW". */
+const stepButtons = page.getByRole('button', { name: /CW/ });
 
 let home: Awaited<ReturnType<typeof showEffectScreens>>;
 const getEffectsOnPhone = () => home.store.getState().effects.list;
@@ -31,13 +24,13 @@ describe('a new effect for colour lamps', () => {
   beforeEach(() => openNewEffect({ rgb_cwww: true }));
 
   it('can be saved once it has a name', async () => {
-    await expect.element(saveButton).toBeDisabled();
+    await expect.element(button('Save')).toBeDisabled();
 
     await userEvent.fill(nameField, '  ');
-    await expect.element(saveButton).toBeDisabled();
+    await expect.element(button('Save')).toBeDisabled();
 
     await userEvent.fill(nameField, 'Mine');
-    await expect.element(saveButton).toBeEnabled();
+    await expect.element(button('Save')).toBeEnabled();
   });
 
   it('is saved with the colour of its step', async () => {
@@ -48,7 +41,7 @@ describe('a new effect for colour lamps', () => {
     await save();
 
     const saved = {
-      id: 100,
+      id: FIRST_FREE_ID,
       label: 'Mine',
       colors: ['#ff8000'],
       rgb_cwww: true,
@@ -78,71 +71,49 @@ describe('a new effect for colour lamps', () => {
 
   it('gets another id if another phone creates an effect in the meantime', async () => {
     await userEvent.fill(nameField, 'Mine');
-    const fromOtherPhone = { id: 100, label: 'From afar', colors: ['#ffffff'], commands: '' };
+    const fromOtherPhone = { ...siren, id: FIRST_FREE_ID, label: 'From afar' };
     effectsCloud.store([fromOtherPhone]);
     await save();
 
-    const mine = expect.objectContaining({ id: 101, label: 'Mine' });
-    expect(effectsCloud.effects).toEqual([siren, fromOtherPhone, mine]);
+    const renumbered = expect.objectContaining({ id: FIRST_FREE_ID + 1, label: 'Mine' });
+    expect(effectsCloud.effects).toEqual([siren, fromOtherPhone, renumbered]);
     expect(getEffectsOnPhone()).toMatchObject(effectsCloud.effects);
   });
-});
 
-// The app's own effects can be imported. "Fireplace" has two steps and a sound.
-describe('when the user imports "Fireplace",', () => {
-  let oldSteps: string[];
-
-  beforeEach(async () => {
-    await openNewEffect({ rgb_cwww: true });
-    oldSteps = listSteps();
+  it('can import the steps and the sound of another effect, and undo that', async () => {
+    const oldSteps = listSteps();
     await button('Import effect').click();
-    const fireplace = 108;
-    chooseScene(fireplace);
-  });
-
-  it('its two steps and its sound replace the old step', async () => {
+    chooseScene(108); // "Fireplace", an effect of the app with two steps
     await expect.poll(listSteps).toHaveLength(2);
     await expect.element(page.getByText('Fire Crackling')).toBeVisible();
-  });
 
-  it('"undo" restores the old step', async () => {
-    await expect.poll(listSteps).toHaveLength(2);
     await button('undo').click();
     await expect.poll(listSteps).toEqual(oldSteps);
   });
 });
 
-describe('a new effect that can’t be saved at first', () => {
-  const mine = expect.objectContaining({ id: 100, label: 'Mine', cwww: true });
+const mine = expect.objectContaining({ id: FIRST_FREE_ID, label: 'Mine', cwww: true });
 
-  beforeEach(async () => {
-    await openNewEffect({ cwww: true });
-    await userEvent.fill(nameField, 'Mine');
-    await button('Add color').click();
-    await expect.poll(listSteps).toHaveLength(2);
-  });
+it.each([
+  ['the cloud refuses it', { prepareFailure: effectsCloud.refuseNextSave, inCloud: [siren] }],
+  ['the other effects can’t be read', { prepareFailure: effectsCloud.failNextRead, inCloud: [siren] }],
+  ['only the response is lost', { prepareFailure: effectsCloud.loseNextResponse, inCloud: [siren, mine] }],
+])('a new effect stays in the editor if %s, and is then saved only once', async (_, failure) => {
+  await openNewEffect({ cwww: true });
+  await userEvent.fill(nameField, 'Mine');
+  await button('Add color').click();
+  await expect.poll(listSteps).toHaveLength(2);
+  const steps = listSteps();
 
-  it.each([
-    ['the cloud refuses it', { prepareFailure: effectsCloud.refuseNextSave, inCloud: [siren] }],
-    // The editor reads the other effects first.
-    ['the cloud can’t be reached', { prepareFailure: effectsCloud.failNextRead, inCloud: [siren] }],
-    [
-      'only the response of the cloud is lost',
-      { prepareFailure: effectsCloud.loseNextResponse, inCloud: [siren, mine] },
-    ],
-  ])('stays in the editor if %s, and is then saved only once', async (_, { prepareFailure, inCloud }) => {
-    const stepsBefore = listSteps();
+  failure.prepareFailure();
+  await failToSave();
+  expect(listSteps()).toEqual(steps);
+  expect(getEffectsOnPhone()).toEqual([siren]);
+  expect(effectsCloud.effects).toEqual(failure.inCloud);
 
-    prepareFailure();
-    await failToSave();
-    expect(listSteps()).toEqual(stepsBefore);
-    expect(getEffectsOnPhone()).toEqual([siren]);
-    expect(effectsCloud.effects).toEqual(inCloud);
-
-    await save();
-    expect(effectsCloud.effects).toEqual([siren, mine]);
-    expect(getEffectsOnPhone()).toEqual([siren, mine]);
-  });
+  await save();
+  expect(effectsCloud.effects).toEqual([siren, mine]);
+  expect(getEffectsOnPhone()).toEqual([siren, mine]);
 });
 
 /** Opens a new effect for these lamps. It has one step with a random colour. */

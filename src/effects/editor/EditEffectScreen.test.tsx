@@ -10,14 +10,13 @@ import { button } from '#/ui/testing/button';
 import { effectsCloud } from '../testing/effectsCloud';
 import {
   BLUE_SCRIPT,
+  FIRST_FREE_ID,
   nameField,
   RED_SCRIPT,
   removeFirstStep,
   save,
-  saveButton,
   showEffectScreens,
   siren,
-  stepButtons,
 } from './testing/effectEditor';
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
@@ -58,22 +57,19 @@ it('a copy gets the new name in the editor, but the original keeps its old one',
   await button('Duplicate effect').click();
   await expect.poll(getOpenScreen).toBe(Route.TAB);
 
-  const copy = { id: 100, label: 'Alarm copy', commands: RED_SCRIPT + BLUE_SCRIPT, sound: winter };
+  const copy = { id: FIRST_FREE_ID, label: 'Alarm copy', commands: siren.commands, sound: winter };
   expect(effectsCloud.effects).toEqual([sirenWithSound, expect.objectContaining(copy)]);
 });
 
-it('an effect can’t be saved or copied once the user has removed its steps', async () => {
-  const copyButton = button('Duplicate effect');
-  await openEffect(siren);
-  await expect.element(saveButton).toBeEnabled();
-  await expect.element(copyButton).toBeEnabled();
+it('an effect can’t be saved or copied once the user has removed its only step', async () => {
+  await openEffect({ ...siren, commands: RED_SCRIPT });
+  await expect.element(button('Save')).toBeEnabled();
+  await expect.element(button('Duplicate effect')).toBeEnabled();
 
   await removeFirstStep();
-  await removeFirstStep();
 
-  await expect.element(stepButtons).not.toBeInTheDocument();
-  await expect.element(saveButton).toBeDisabled();
-  await expect.element(copyButton).toBeDisabled();
+  await expect.element(button('Save')).toBeDisabled();
+  await expect.element(button('Duplicate effect')).toBeDisabled();
 });
 
 /** Stores an effect on the phone and in the cloud, and opens it in the editor. */

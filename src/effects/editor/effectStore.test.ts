@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { blueStep, darkStep, redStep } from '../testing/steps';
-import { toCommands } from './effectSteps';
 import { createEffectStore, type EffectState } from './effectStore';
 
 // The store of the effect editor contains the steps of an effect, which it calls `colorEffects`.
@@ -27,17 +26,19 @@ describe('the steps in the editor', () => {
     ]);
     expect(store.getState().colorEffects[2]!.key).not.toBe(redStep.key);
   });
+});
 
-  // Devices have no room for much longer scripts. The step that reaches the limit is still added.
-  it('can be added until their script has 700 characters', () => {
-    const store = createEffectStore([]);
-    addUntilRefused(store);
+// Devices have no room for much longer scripts. Each dark step adds 29 characters.
+it('once the script has 700 characters, further steps are refused and leave nothing to undo', () => {
+  const steps = Array(24).fill(darkStep); // 696 characters
+  const store = createEffectStore(steps);
+  const { addStep, undo } = store.getState();
 
-    const steps = store.getState().colorEffects;
-    const stepsBeforeLastAddition = steps.slice(0, -1);
-    expect(toCommands(stepsBeforeLastAddition).length).toBeLessThan(700);
-    expect(toCommands(steps).length).toBeGreaterThanOrEqual(700);
-  });
+  expect(addStep(darkStep)).toBe(true);
+  expect(addStep(darkStep)).toBe(false);
+
+  undo();
+  expect(store.getState().colorEffects).toEqual(steps);
 });
 
 describe('undo', () => {
@@ -69,22 +70,4 @@ describe('undo', () => {
     undo();
     expect(store.getState().colorEffects).toEqual([redStep]);
   });
-
-  it('reverts the last step that was added, even if another one was refused after it', () => {
-    const store = createEffectStore([]);
-    addUntilRefused(store);
-    const { length } = store.getState().colorEffects;
-
-    store.getState().undo();
-
-    expect(store.getState().colorEffects).toHaveLength(length - 1);
-  });
 });
-
-/** Adds steps until the editor refuses one, because a device couldn't store the script. */
-function addUntilRefused(store: ReturnType<typeof createEffectStore>) {
-  for (let added = 0; added < 100; added++) {
-    if (!store.getState().addStep(darkStep)) return;
-  }
-  throw new Error('The editor has refused none of 100 steps');
-}

@@ -63,7 +63,7 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     await openSirenOn('first lamp');
   });
 
-  it('a new name is only sent to the first lamp', async () => {
+  it('only the first lamp plays the effect again after a new name', async () => {
     await userEvent.fill(nameField, 'Alarm');
     await save();
     expect(home.takeSent()).toEqual([{ to: 'first lamp', ...PLAY_SIREN }]);

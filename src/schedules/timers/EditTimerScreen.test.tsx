@@ -10,21 +10,17 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { button } from '#/ui/testing/button';
 import { EditTimerScreen } from './EditTimerScreen';
-import { NOON, stopClocksAtNoon } from './testing/clocks';
 
 // Users rename and remove timers in a form. A running timer counts down on its lamps, so they have to remove it as well.
 
-const MINUTE = 60_000;
 const tea = createTeaTimer(['lamp']);
-/** The timer while it is counting down on its lamp. */
-const runningTea: Timer = { ...tea, runningUntil: NOON + 5 * MINUTE, savedDevices: ['lamp'] };
+const runningTea: Timer = { ...tea, runningUntil: Date.now() + tea.duration, savedDevices: ['lamp'] };
 
 let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
   home = openTestControls();
-  stopClocksAtNoon();
   home.addDevice('lamp', {});
   await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
 });
@@ -78,7 +74,7 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     answerOfLamp.resolve();
     await expect.poll(getStored).toBeUndefined();
-    await vi.advanceTimersByTimeAsync(MINUTE);
+    await vi.advanceTimersByTimeAsync(60_000);
 
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
     expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });

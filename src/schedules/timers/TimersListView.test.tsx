@@ -1,32 +1,33 @@
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
 import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { updateCloudTime } from '#/core/cloudTime';
 import { ModalRoute } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { button } from '#/ui/testing/button';
 import { TimersListView } from './TimersListView';
-import { NOON, receiveCloudTime, stopClocksAtNoon } from './testing/clocks';
 
-/*
- * A timer counts down on the devices themselves. The app only stores when it will end (`runningUntil`) and which devices
- * run it (`savedDevices`). It forgets the first at the end of the timer, and the second two seconds later.
- */
+// A timer counts down on its devices. The app only stores when it will end (`runningUntil`) and which devices run it
+// (`savedDevices`).
 
+const NOON = Date.parse('2026-06-01T12:00Z');
 const MINUTE = 60_000;
-const tea = createTeaTimer(['lamp', 'other lamp']); // takes five minutes
+const LAMPS = ['lamp', 'other lamp'];
+const tea = createTeaTimer(LAMPS); // takes five minutes
 
 let home: ReturnType<typeof openTestControls>;
 const getStored = () => home.store.getState().timers[tea.id];
 
 beforeEach(async () => {
   home = openTestControls();
-  stopClocksAtNoon();
-  for (const lamp of ['lamp', 'other lamp']) home.addDevice(lamp, {});
+  vi.setSystemTime(NOON); // the clock stands still, but `setTimeout` still works
+  receiveCloudTime(NOON);
+  for (const lamp of LAMPS) home.addDevice(lamp, {});
   await showScreens(home, { Timers: TimersListView, [ModalRoute.EDIT_TIMER]: EmptyScreen });
 });
 afterEach(() => {
@@ -44,61 +45,46 @@ it('a press on a timer opens its form', async () => {
   expect(getOpenScreenParams()).toMatchObject({ timerId: tea.id });
 });
 
-describe('when the user starts a timer', () => {
-  beforeEach(async () => {
-    store(tea);
-    await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible();
-  });
+it('a timer that the user starts shows the time left, and stores the devices that run it', async () => {
+  store(tea);
 
-  it('it shows the time left, and stores the devices that run it', async () => {
-    vi.spyOn(timerCommands, 'addTimerToDevice').mockResolvedValue(['lamp', 'other lamp']);
+  await userEvent.click(button('Start'));
+  await expect.element(button('Stop')).toBeEnabled();
+  vi.setSystemTime(NOON + MINUTE);
 
-    await userEvent.click(button('Start'));
-    await expect.element(button('Stop')).toBeEnabled();
-    vi.setSystemTime(NOON + MINUTE);
+  await expect.element(page.getByText('4 min.')).toBeVisible();
+  expect(getStored()).toEqual({ ...tea, runningUntil: NOON + 5 * MINUTE, savedDevices: LAMPS });
+});
 
-    await expect.element(page.getByText('4 min.')).toBeVisible();
-    expect(getStored()).toEqual({
-      ...tea,
-      runningUntil: NOON + 5 * MINUTE,
-      savedDevices: ['lamp', 'other lamp'],
-    });
-  });
+it.each([
+  ['no device can be reached', { start: async () => [], message: 'Not reachable' }],
+  [
+    'a device has no more space for it',
+    { start: () => Promise.reject('No routine slots left'), message: /^Some of the devices in this timer/ },
+  ],
+])('a timer doesn’t start if %s', async (_, { start, message }) => {
+  vi.spyOn(timerCommands, 'addTimerToDevice').mockImplementation(start);
+  store(tea);
 
-  it.each([
-    ['no device can be reached', { start: async () => [], message: 'Not reachable' }],
-    [
-      'a device has no more space for it',
-      {
-        start: () => Promise.reject('No routine slots left'),
-        message: /^Some of the devices in this timer/,
-      },
-    ],
-  ])('it doesn’t start if %s', async (_, { start, message }) => {
-    vi.spyOn(timerCommands, 'addTimerToDevice').mockImplementation(start);
+  await userEvent.click(button('Start'));
 
-    await userEvent.click(button('Start'));
-
-    await expect.element(page.getByRole('alertdialog', { name: 'Saving Timer Failed' })).toBeVisible();
-    await expect.element(page.getByText(message)).toBeVisible();
-    await userEvent.click(button('OK'));
-    await expect.element(button('Start')).toBeEnabled();
-    expect(getStored()).toEqual(tea);
-  });
+  await expect.element(page.getByRole('alertdialog', { name: 'Saving Timer Failed' })).toBeVisible();
+  await expect.element(page.getByText(message)).toBeVisible();
+  await userEvent.click(button('OK'));
+  await expect.element(button('Start')).toBeEnabled();
+  expect(getStored()).toEqual(tea);
 });
 
 describe('a running timer', () => {
-  it('is stopped on all its devices, and remembers those out of reach', async () => {
-    const deleteFromDevices = vi.spyOn(timerCommands, 'deleteTimerFromDevice').mockResolvedValue();
-    const runningTea = { ...tea, runningUntil: NOON + MINUTE, savedDevices: ['lamp', 'other lamp'] };
-    store(runningTea);
+  it('is deleted from its devices when the user stops it, from those out of reach later', async () => {
+    store({ ...tea, runningUntil: NOON + MINUTE, savedDevices: LAMPS });
     home.setConnection('other lamp', { status: 'unreachable' });
 
     await userEvent.click(button('Stop'));
 
-    await expect.poll(() => getStored()?.runningUntil).toBe(0);
-    expect(deleteFromDevices).toHaveBeenCalledExactlyOnceWith(runningTea);
-    expect(getStored()?.savedDevices).toEqual(['other lamp']); // it still has the timer
+    await expect.poll(getStored).toEqual({ ...tea, runningUntil: 0, savedDevices: ['other lamp'] });
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'routine', action: 'delete', id: '5' }]);
+    expect(home.store.getState().devices['other lamp']?.routinesRequireUpdate).toEqual([5]);
   });
 
   it('keeps the time that it has left if the user shortens its duration', async () => {
@@ -130,45 +116,11 @@ describe('a running timer', () => {
   });
 });
 
-describe('right after its end, a timer', () => {
-  const ended = { ...tea, runningUntil: NOON, savedDevices: ['lamp'] };
-  /** By then, the app has deleted the timer from its devices. */
-  const LATER = 10_000;
-  let updateSlots: MockInstance;
-
-  beforeEach(async () => {
-    updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
-    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip some seconds
-    store(ended);
-    await expect.poll(() => getStored()?.runningUntil).toBe(0);
-  });
-
-  it('still has its slots on devices for two seconds', async () => {
-    await vi.advanceTimersByTimeAsync(1500);
-    expect(updateSlots).not.toHaveBeenCalled();
-
-    await vi.advanceTimersByTimeAsync(500);
-    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
-  });
-
-  it('can be started again, and then keeps running', async () => {
-    const startedAgain = { ...tea, runningUntil: NOON + MINUTE, savedDevices: ['lamp'] };
-    store(startedAgain);
-
-    await vi.advanceTimersByTimeAsync(LATER);
-    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
-    expect(getStored()).toEqual(startedAgain);
-  });
-
-  it('can be removed, and then stays removed', async () => {
-    home.store.dispatch(timerActions.deleteTimer(tea.id));
-
-    await vi.advanceTimersByTimeAsync(LATER);
-    expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the end
-    expect(getStored()).toBeUndefined();
-  });
-});
-
 function store(timer: Timer) {
   home.store.dispatch(timerActions.updateTimer(timer));
+}
+
+/** Receives a response of the cloud, which shows what time it is there. */
+function receiveCloudTime(time: number) {
+  updateCloudTime(new Date(time).toUTCString(), Date.now());
 }

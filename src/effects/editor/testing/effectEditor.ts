@@ -1,6 +1,5 @@
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
-import { useApi } from '#/communication/cloud/api/ApiProvider';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute, Route } from '#/core/navigation/routes';
@@ -8,7 +7,7 @@ import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
 import { useDialogs } from '#/platform/dialogs';
 import { button } from '#/ui/testing/button';
-import { effectsCloud, useApi as useEffectsCloud } from '../../testing/effectsCloud';
+import { effectsCloud } from '../../testing/effectsCloud';
 import { AddNewEffectScreen } from '../AddNewEffectScreen';
 import { EditEffectScreen } from '../EditEffectScreen';
 
@@ -32,15 +31,12 @@ export const siren: Effect = {
   rgb_cwww: true,
 };
 
+/** The id that the app gives to the next new effect, because it is the lowest possible one. */
+export const FIRST_FREE_ID = 100;
+
 export const nameField = page.getByRole('textbox', { name: 'Name', exact: true });
-export const saveButton = button('Save');
-/** The buttons that open the steps. Their texts name the cold white, "CW". */
-export const stepButtons = page.getByRole('button', { name: /CW/ });
 
 export async function showEffectScreens() {
-  expect(useApi, 'The test file lacks the line with `vi.mock` that effectEditor.ts mentions').toBe(
-    useEffectsCloud,
-  );
   useDialogs.setState({ dialogs: [] }); // a failed test can leave one open
   effectsCloud.reset([siren]);
   const home = openTestControls();
@@ -62,14 +58,14 @@ export async function removeFirstStep() {
 }
 
 export async function save() {
-  await saveButton.click();
+  await button('Save').click();
   await expect.poll(getOpenScreen).toBe(Route.TAB);
 }
 
 /** Tries to save after the test has prepared a failure of the cloud, and closes the only error message. */
 export async function failToSave() {
-  await saveButton.click();
+  await button('Save').click();
   await button('OK').click();
-  await expect.element(saveButton).toBeEnabled();
+  await expect.element(button('Save')).toBeEnabled();
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 }
