@@ -127,7 +127,7 @@ describe('starting a scene removes no effects', () => {
     startScene();
     await letPhonesSync();
 
-    expect(alice.effects()).toContain('Fire');
+    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
     await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
   });
 });

@@ -177,6 +177,19 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
   }
 });
 
+// For example, the app waits for the latest home before it ends a timer, and two timers may end at the same time.
+it('two tasks that wait for the latest home at the same time both run', async () => {
+  const endTea = vi.fn();
+  const endEggs = vi.fn();
+
+  void alice.untilRead().then(endTea);
+  void alice.untilRead().then(endEggs);
+  await letPhonesSync();
+
+  expect(endTea).toHaveBeenCalledOnce();
+  expect(endEggs).toHaveBeenCalledOnce();
+});
+
 // For example, the app waits for the latest home before it checks the routines on the lamps.
 it('a task that waits for the latest home runs, even if the phone is repeating a failed read', async () => {
   cloud.faults.add({ what: 'GET /settings', status: 200, body: 'nonsense' });
