@@ -5,6 +5,7 @@ import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/deviceRecords';
 import type { CloudDeviceApi } from './cloudDeviceApi';
+import type { FirmwareUpdateOutcome } from './deviceClient';
 import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/createClientStore';
 
@@ -158,13 +159,17 @@ describe('a firmware update', () => {
   /** Updates a lamp. To find out whether that has worked, the app reads the lamp's version after a minute. */
   async function updateLamp(record: typeof lamp, answers: Answers<CloudDeviceApi>) {
     const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
-    const update = client.updateFW(IMAGE);
+    let outcome: FirmwareUpdateOutcome | undefined;
+    void client.updateFW(IMAGE).then((result) => {
+      outcome = result;
+    });
 
     await vi.advanceTimersByTimeAsync(59_999);
     expect(requests).toEqual(['updateFW']);
+    expect(outcome).toBeUndefined();
 
     await vi.advanceTimersByTimeAsync(1);
-    return update;
+    return outcome; // undefined if the update takes longer
   }
 
   // Newer lamps report their version in their system information, older ones only in their state.
@@ -195,6 +200,11 @@ describe('a firmware update', () => {
   ])('can succeed even if the cloud %s', async (_, updateFW) => {
     const answers = { updateFW, getDeviceState: { fwversion: 'V1.2.0.0' } };
     expect(await updateLamp(lamp, answers)).toEqual({ updateState: 'INSTALLED' });
+  });
+
+  it('has failed if the cloud’s gateway times out, and the version can’t be read', async () => {
+    const answers = { updateFW: gatewayTimeout, getDeviceState: noAnswer };
+    expect(await updateLamp(lamp, answers)).toEqual({ updateState: 'ERROR' });
   });
 
   it('fails at once if the cloud refuses it', async () => {
