@@ -13,8 +13,8 @@ const LAMP = '@tovra.lighting.cw-ww.e27';
 
 beforeEach(() => fakeCloud.reset());
 
-/** Returns the addresses of all requests, without the cloud's own address. */
-const sentPaths = () => fakeCloud.requests.map(({ url }) => url.replace(ApiEndpoint.production, ''));
+const CLOUD = ApiEndpoint.production;
+const sentUrls = () => fakeCloud.requests.map(({ url }) => url);
 
 // Devices report most of the ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
 
@@ -22,7 +22,7 @@ it('the configuration of a product is requested with the encoded id', async () =
   fakeCloud.respond.mockResolvedValue({ body: { traits: [] } });
 
   expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ traits: [] });
-  expect(sentPaths()).toEqual(['/config/product/@tovra/e27%3F']);
+  expect(sentUrls()).toEqual([`${CLOUD}/config/product/@tovra/e27%3F`]);
 });
 
 describe('a request for firmware, with encoded ids, returns', () => {
@@ -32,24 +32,24 @@ describe('a request for firmware, with encoded ids, returns', () => {
   // Only in this request, the cloud expects "@" and "/" to be encoded as well.
   it('the latest firmware', async () => {
     expect(await appService.getLatestFirmware('@lamp', 'a/b', '2#')).toEqual(firmware);
-    expect(sentPaths()).toEqual(['/firmware/%40lamp/a%2Fb/2%23']);
+    expect(sentUrls()).toEqual([`${CLOUD}/firmware/%40lamp/a%2Fb/2%23`]);
   });
 
   it('firmware that is newer than the device’s', async () => {
     expect(await appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1')).toEqual(firmware);
-    expect(sentPaths()).toEqual(['/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231']);
+    expect(sentUrls()).toEqual([`${CLOUD}/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231`]);
   });
 
   it('the link to a firmware image', async () => {
     expect(await appService.getFirmwareDetails('7#?')).toEqual(firmware);
-    expect(sentPaths()).toEqual(['/firmware/download/7%23%3F']);
+    expect(sentUrls()).toEqual([`${CLOUD}/firmware/download/7%23%3F`]);
   });
 
   it('the list of firmware', async () => {
     fakeCloud.respond.mockResolvedValue({ body: [firmware] });
     expect(await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1')).toEqual([firmware]);
-    expect(sentPaths()).toEqual([
-      '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
+    expect(sentUrls()).toEqual([
+      `${CLOUD}/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231`,
     ]);
   });
 });
