@@ -52,6 +52,19 @@ it('an automation that a lamp triggers switches other devices', async ({ home, p
   await expect.poll(() => home.device('Robot vacuum').state.cleaning).toBe('on');
 });
 
+it('a new automation is refused if another one has the same trigger', async ({ home, openPhone }) => {
+  storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+  const phone = await openPhone();
+  await openNewAutomation(phone);
+  await addLampTrigger(phone, 'Kitchen lamp');
+  await addLampAction(phone, 'Bedside lamp');
+
+  await phone.press('Save automation');
+
+  await phone.expectText('Duplicate trigger');
+  expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
+});
+
 it('two automations that are switched off at the same time are both stored as disabled', async ({
   home,
   openPhone,

@@ -20,7 +20,7 @@ describe('the time that a lamp takes to fade in', () => {
     await phone.expectSwitch('Sofa lamp', 'off');
     await phone.switch('Sofa lamp').click();
 
-    await expect.poll(() => lamp.state).toMatchObject({ status: 'on', fade: { in: 2000 } });
+    await expect.poll(() => lamp.state).toMatchObject({ status: 'on', fade: { in: 2000, out: 0 } });
     expect(getCommands(lamp)).toContainEqual(expect.objectContaining({ status: 'on', fade: { in: 2000 } }));
   });
 

@@ -81,6 +81,18 @@ describe('linking the account with Alexa', () => {
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
 
+  it('is still shown as done if the cloud can’t report the status', async () => {
+    dispatch(appActions.setIsAlexaLinked(true));
+    cloud.getAlexaLinkingStatus.mockRejectedValue(new Error('any error'));
+
+    navigate(SettingRoute.ALEXA, {});
+    await expect.poll(() => cloud.getAlexaLinkingStatus).toHaveBeenCalled();
+    await untilIdle();
+
+    await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
+    expect(getIsAlexaLinked(getState())).toBe(true);
+  });
+
   it('is not undone by a later consent that the cloud refuses', async () => {
     dispatch(appActions.setIsAlexaLinked(true));
     cloud.loginWithAlexa.mockResolvedValue({ status: 'error', error: 'any error' });
