@@ -12,7 +12,6 @@ import {
   BLUE_SCRIPT,
   FIRST_FREE_ID,
   nameField,
-  RED_SCRIPT,
   removeFirstStep,
   save,
   showEffectScreens,
@@ -61,11 +60,12 @@ it('a copy gets the new name in the editor, but the original keeps its old one',
   expect(effectsCloud.effects).toEqual([sirenWithSound, expect.objectContaining(copy)]);
 });
 
-it('an effect can’t be saved or copied once the user has removed its only step', async () => {
-  await openEffect({ ...siren, commands: RED_SCRIPT });
+it('an effect can’t be saved or copied once the user has removed its two steps', async () => {
+  await openEffect(siren);
   await expect.element(button('Save')).toBeEnabled();
   await expect.element(button('Duplicate effect')).toBeEnabled();
 
+  await removeFirstStep();
   await removeFirstStep();
 
   await expect.element(button('Save')).toBeDisabled();

@@ -30,10 +30,11 @@ describe('the steps in the editor', () => {
 
 // Devices have no room for much longer scripts. Each dark step adds 29 characters.
 it('once the script has 700 characters, further steps are refused and leave nothing to undo', () => {
-  const steps = Array(24).fill(darkStep); // 696 characters
-  const store = createEffectStore(steps);
+  const store = createEffectStore(Array(23).fill(darkStep)); // 667 characters
   const { addStep, undo } = store.getState();
 
+  expect(addStep(darkStep)).toBe(true);
+  const steps = store.getState().colorEffects; // 696 characters
   expect(addStep(darkStep)).toBe(true);
   expect(addStep(darkStep)).toBe(false);
 

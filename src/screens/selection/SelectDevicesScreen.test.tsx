@@ -37,24 +37,24 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     openPicker();
 
     const rows = ['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp'];
-    await expect.poll(() => [...getRows()]).toEqual(rows);
+    await expect.poll(() => getRows()).toEqual(rows);
   });
 
   it('ticks the rooms and groups whose devices are all ticked', async () => {
     openPicker();
 
     await checkbox('All devices').click();
-    await expect.poll(() => getRows({ checked: false })).toEqual(new Set());
+    await expect.poll(() => getRows({ checked: false })).toEqual([]);
 
     await checkbox('table lamp').click(); // unticks this lamp
-    const unticked = new Set(['All devices', 'Group', 'table lamp']);
+    const unticked = ['All devices', 'Group', 'table lamp'];
     await expect.poll(() => getRows({ checked: false })).toEqual(unticked);
   });
 
   it('disables a device that is already used in another task, together with its group', async () => {
     openPicker({ alreadyTaskedDevices: ['sofa lamp'] });
 
-    await expect.poll(() => getRows({ disabled: true })).toEqual(new Set(['Group', 'sofa lamp']));
+    await expect.poll(() => getRows({ disabled: true })).toEqual(['Group', 'sofa lamp']);
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
@@ -99,7 +99,7 @@ describe('the device picker for a kitchen with one lamp and a group of two other
 /** Returns the texts of the rows, or only of those in this state. */
 function getRows(state?: { checked?: boolean; disabled?: boolean }) {
   const rows = page.getByRole('checkbox', state).elements();
-  return new Set(rows.map(({ textContent }) => textContent));
+  return rows.map(({ textContent }) => textContent);
 }
 
 const named = (name: string) => expect.objectContaining({ name });

@@ -89,5 +89,11 @@ it('the picker for the scenarios of air purifiers offers no scenes for lamps', a
   await expect.poll(findScenes).toEqual([PURIFIER_SCENARIO]);
 });
 
+it('the picker for the scenarios of air purifiers shows how long each one takes', async () => {
+  navigate(SELECT_SCENARIO, { header: {}, handleSelectScenario: ignoreChoice });
+
+  await expect.element(button('Smoking 10 min.')).toBeVisible();
+});
+
 /** Returns those of the tiles that the open picker shows. Scenarios may be in lower case, or end with a duration. */
 const findTiles = (names: string[]) => names.filter((name) => button(new RegExp(`^${name}`, 'i')).query());
