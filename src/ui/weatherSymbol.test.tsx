@@ -23,6 +23,7 @@ test('the names of codes are spelled like the codes, with the mistakes of the we
     FOG: 'fog',
     CLEAR_SKY_DAY: 'clearsky_day',
     CLEAR_SKY_POLARTWILIGHT: 'clearsky_polartwilight',
+    LIGHT_SLEET_SHOWERS_NIGHT: 'lightsleetshowers_night',
     LIGHTS_SLEET_SHOWERS_AND_THUNDER_NIGHT: 'lightssleetshowersandthunder_night', // a double "s" after "light"
   });
 });

@@ -15,6 +15,8 @@ const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
 /** Summer ends at 2:00, so the rule has no hour for its end. The first Sunday in November 2027 is the 7th. */
 const NEW_YORK = 'EST5EDT,M3.2.0,M11.1.0';
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
+/** Clocks go forward at the end of the last Thursday in March. */
+const AMMAN = 'EET-2EEST,M3.5.4/24,M10.5.5/1';
 /** Clocks go forward on the fourth Friday in March, even if there is a fifth, as in 2028. */
 const JERUSALEM = 'IST-2IDT,M3.4.5/2,M10.5.0/2';
 /** Clocks change at the end of the first Saturday. In April 2028, that is the 1st. */
@@ -36,6 +38,7 @@ describe('the app knows when clocks go', () => {
     ['back in New York', { rule: NEW_YORK, utc: '2027-11-07T06:00Z', from: '01:59', to: '01:00' }],
     ['forward in Greenland', { rule: GREENLAND, utc: '2027-03-28T01:00Z', from: '22:59', to: '00:00' }],
     ['back in Greenland', { rule: GREENLAND, utc: '2027-10-31T01:00Z', from: '23:59', to: '23:00' }],
+    ['forward in Amman', { rule: AMMAN, utc: '2027-03-25T22:00Z', from: '23:59', to: '01:00' }],
     ['forward in Jerusalem', { rule: JERUSALEM, utc: '2028-03-24T00:00Z', from: '01:59', to: '03:00' }],
     ['back in Santiago', { rule: SANTIAGO, utc: '2028-04-02T03:00Z', from: '23:59', to: '23:00' }],
     ['forward in Santiago', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', from: '23:59', to: '01:00' }],

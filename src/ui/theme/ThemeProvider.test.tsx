@@ -86,11 +86,17 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows and stores the theme that the user chooses', async () => {
+  it('shows and stores each theme that the user chooses', async () => {
     await manager.onChangeTheme(VANTERI);
-
     await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
-    expect(appAsyncStorage.setItem).toHaveBeenCalledExactlyOnceWith(STORAGE_KEY, VANTERI);
+
+    await manager.onChangeTheme(TOVRA_LIGHT);
+    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
+
+    expect(vi.mocked(appAsyncStorage.setItem).mock.calls).toEqual([
+      [STORAGE_KEY, VANTERI],
+      [STORAGE_KEY, TOVRA_LIGHT],
+    ]);
   });
 
   it('keeps a theme that the user chooses while the phone turns dark', async () => {
