@@ -120,6 +120,14 @@ describe('if another phone removes something while a task is open,', () => {
     expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });
   });
 
+  it('the task can’t be saved if it has no device left', async () => {
+    navigate(ModalRoute.EDIT_TASK, { task, handleSubmitTask });
+    await expect.element(save).toBeEnabled();
+
+    home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'lamp' }));
+    await expect.element(save).toBeDisabled();
+  });
+
   it('the task loses the scene that was removed', async () => {
     const campfire = { id: 150, label: 'Campfire', colors: ['#ff8000'], commands: '', rgb_cwww: true };
     home.store.dispatch(effectActions.setEffects([campfire]));

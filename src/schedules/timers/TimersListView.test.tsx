@@ -47,6 +47,7 @@ it('a press on a timer opens its form', async () => {
 
 it('a timer that the user starts shows the time left, and stores the devices that run it', async () => {
   store(tea);
+  await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible(); // its duration
 
   await userEvent.click(button('Start'));
   await expect.element(button('Stop')).toBeEnabled();

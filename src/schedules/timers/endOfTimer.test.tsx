@@ -16,6 +16,7 @@ const getStored = () => home.store.getState().timers[ended.id];
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip some seconds
   home = openTestControls();
+  home.addDevice('lamp', {});
   updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
   home.store.dispatch(timerActions.addTimer(ended));
   home.show(<TimersListView />);
