@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendCommand } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 
@@ -14,7 +14,6 @@ beforeEach(() => {
   lamp = home.addDevice('lamp');
   start = Date.now();
 });
-afterEach(() => home.close());
 
 /** Lets time pass until this second of the test. */
 const untilSecond = (second: number) => home.pass(start + 1000 * second - Date.now());

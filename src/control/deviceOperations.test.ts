@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { Connection } from '#/communication/connections/connection';
 import { fetchState, getValueByEndpoint, setValue } from './deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
@@ -9,7 +9,6 @@ beforeEach(() => {
   home = openTestHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.close());
 
 const AT_HOME = { type: 'local', status: 'connected' } as const;
 const THROUGH_CLOUD = { type: 'cloud', status: 'connected' } as const;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
@@ -24,7 +24,6 @@ beforeEach(() => {
   home.addDevice('other');
   saveInCloud = vi.spyOn(AutomationService, 'saveAutomation').mockResolvedValue(undefined);
 });
-afterEach(() => home.close());
 
 async function removeOldLamp(): Promise<void> {
   removeDevice(home.record('old'));

@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { roomActions } from '#/devices/roomsSlice';
 import { createRoom } from '#/devices/testing/deviceRecords';
 import { removeRoom } from './removeRoom';
@@ -8,7 +8,6 @@ import { openTestHome } from './testing/openTestHome';
 
 it('a removed room disappears, and the others stay', () => {
   const home = openTestHome();
-  onTestFinished(() => home.close());
   home.store.dispatch(roomActions.setRooms([createRoom('lounge', []), createRoom('study', [])]));
 
   removeRoom('lounge');

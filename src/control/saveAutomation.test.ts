@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { sleep } from '#/core/time';
 import type { Automation } from '#/devices/schedules/automation';
@@ -25,7 +25,6 @@ beforeEach(() => {
     .spyOn(AutomationService, 'saveAutomation')
     .mockImplementation(async (_token, { automations }) => home.replaceSettingsInCloud({ automations }));
 });
-afterEach(() => home.close());
 
 const switchOff: AutomationChange = (stored) => stored && { ...stored, isEnabled: false };
 const getSentLists = () => saveInCloud.mock.calls.map(([, { automations }]) => automations);

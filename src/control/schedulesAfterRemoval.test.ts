@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { roomActions } from '#/devices/roomsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
@@ -22,7 +22,6 @@ beforeEach(() => {
   const study = { ...createRoom('study', [createWhiteLamp('desk-lamp')]), name: 'Study' };
   home.store.dispatch(roomActions.setRooms([lounge, study]));
 });
-afterEach(() => home.close());
 
 const createTask = (name: string, lamps: string[], rooms: string[] = []): ScheduleTask => ({
   ...lampTask(lamps),

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { findFreeNumber } from '#/communication/cloud/sync/freeNumbers';
 import { settingsSyncActions } from '#/communication/cloud/sync/settingsSyncSlice';
 import { routineCommands } from '#/control/routines/routineCommands';
@@ -23,7 +23,6 @@ beforeEach(() => {
   effectsCloud.reset([fire]);
   home.store.dispatch(effectActions.setEffects([fire]));
 });
-afterEach(() => home.close());
 
 /** Changes an effect, and waits until the cloud and the lamps are up to date. */
 async function change(plan: EffectPlan) {

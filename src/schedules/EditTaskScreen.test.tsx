@@ -3,8 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { chooseDevices, chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { lampTask, purifierTask } from '#/control/testing/schedules';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -45,10 +45,10 @@ beforeEach(async () => {
   home = openTestControls();
   home.addDevice('lamp', {});
   await showScreens(home, {
-    Form,
-    [ModalRoute.EDIT_TASK]: EditTaskScreen,
-    [ModalRoute.SELECT_DEVICES]: EmptyScreen,
-    [ModalRoute.SELECT_SCENARIO]: EmptyScreen,
+    Form: <Form />,
+    [ModalRoute.EDIT_TASK]: <EditTaskScreen />,
+    [ModalRoute.SELECT_DEVICES]: null,
+    [ModalRoute.SELECT_SCENARIO]: null,
   });
 });
 
@@ -70,7 +70,7 @@ describe('a new task', () => {
   // The list is in a higher layer. Its own tests prove that it follows these rules.
   it('limits the list of devices to those that it can have', async () => {
     await openListOfDevices();
-    expect(getOpenScreenParams()).toMatchObject({
+    expect(navigationRef.getCurrentRoute()?.params).toMatchObject({
       multipleTypeOfDeviceSelectionDisabled: true, // no lamps together with purifiers
       alreadyTaskedDevices: ['lamp of another task'], // no devices that already have a task
       mainRoute: 'routine', // no devices that can't store another routine

@@ -37,7 +37,7 @@ it.each([
 ])('among %s, no row stays open after another open row was removed', async (_, Form) => {
   const home = openTestControls();
   for (const name of LAMPS) home.addDevice(name, {});
-  await showScreens(home, { Form });
+  await showScreens(home, { Form: <Form /> });
   await expect.element(row('ceiling')).toBeVisible();
   await swipeOpen('desk');
   await swipeOpen('floor');

@@ -166,7 +166,7 @@ describe('with texts of twice the normal size,', () => {
     await setScreenSize({ width: 360, height: 640 });
     const home = openTestControls();
     for (const name of ['First', 'Second', 'Third']) home.addDevice(name, {});
-    home.show(<TestScreens screens={{ [ModalRoute.ADD_ROOM]: AddNewRoomScreen }} />);
+    home.show(<TestScreens screens={{ [ModalRoute.ADD_ROOM]: <AddNewRoomScreen /> }} />);
     const third = page.getByRole('checkbox', { name: 'Third' });
     await expect.element(third).toBeInTheDocument();
 

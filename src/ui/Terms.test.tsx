@@ -11,7 +11,7 @@ import { pressKey } from './testing/pressKey';
 describe('the checkbox for the terms', () => {
   const checkbox = page.getByRole('checkbox');
   beforeEach(() => {
-    renderInKit(<TestScreens screens={{ Registration: Terms, ModalPrivacyPolicy: EmptyScreen }} />);
+    renderInKit(<TestScreens screens={{ Registration: <Terms />, ModalPrivacyPolicy: null }} />);
   });
 
   it('stores whether the user accepts the terms', async () => {
@@ -35,5 +35,3 @@ describe('the checkbox for the terms', () => {
     await expect.poll(() => navigationRef.getCurrentRoute()?.name).toBe('ModalPrivacyPolicy');
   });
 });
-
-const EmptyScreen = () => null;

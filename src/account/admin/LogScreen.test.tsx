@@ -14,7 +14,7 @@ describe('a trace of 5,000 entries', () => {
       data: { index },
     }));
     useTraceStore.setState({ traces });
-    renderInKit(<TestScreens screens={{ Log: LogScreen }} />);
+    renderInKit(<TestScreens screens={{ Log: <LogScreen /> }} />);
     await expect.element(page.getByText('TITLE: Entry 0', { exact: true })).toBeVisible();
   });
 

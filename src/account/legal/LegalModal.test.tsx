@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { EmptyScreen } from '#/control/testing/showScreens';
 import { appActions } from '#/core/appSlice';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -19,9 +18,7 @@ const german = { version: '2', content: 'Sei **freundlich**.' };
 beforeEach(async () => {
   getTermsOfUse.mockReset().mockResolvedValue(english);
   dispatch(appActions.setTermsOfUse({ version: '', content: '', language: '' }));
-  renderInKit(
-    <TestScreens screens={{ Settings: EmptyScreen, [ModalRoute.TERMS_OF_USE]: TermsOfUseModal }} />,
-  );
+  renderInKit(<TestScreens screens={{ Settings: null, [ModalRoute.TERMS_OF_USE]: <TermsOfUseModal /> }} />);
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 });
 afterEach(() => i18n.changeLanguage('en'));

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { downloadMissingSound } from '#/core/appConfig/downloadMissingSound';
 import { natureSounds } from '#/core/appConfig/natureSounds';
 import { appActions, getConfig } from '#/core/appSlice';
@@ -34,7 +34,7 @@ beforeEach(async () => {
   vi.mocked(downloadMissingSound).mockReset().mockResolvedValue(undefined);
   const home = openTestControls();
   home.store.dispatch(appActions.setConfig({ ...getConfig(getState()), natureSounds: sounds }));
-  await showScreens(home, { Home: EmptyScreen, [LIST_OF_SOUNDS]: SelectSoundScreen });
+  await showScreens(home, { Home: null, [LIST_OF_SOUNDS]: <SelectSoundScreen /> });
 });
 
 const openListOfSounds = (selectedSound?: typeof winter) =>

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ProfileRoute } from '#/core/navigation/routes';
@@ -29,10 +29,10 @@ beforeEach(async () => {
   const home = openTestControls();
   dispatch(accountActions.updateProfile(user));
   await showScreens(home, {
-    [PROFIL]: EmptyScreen,
-    [EDIT]: EditProfileScreen,
-    [CHANGE_PASSWORD]: ChangePasswordScreen,
-    [FORGOT_PASSWORD]: ForgotPasswordScreen,
+    [PROFIL]: null,
+    [EDIT]: <EditProfileScreen />,
+    [CHANGE_PASSWORD]: <ChangePasswordScreen />,
+    [FORGOT_PASSWORD]: <ForgotPasswordScreen />,
   });
 });
 

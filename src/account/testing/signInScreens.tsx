@@ -12,10 +12,10 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 
 const screens = {
-  [AuthRoute.LOGIN]: LoginScreen,
-  [AuthRoute.REGISTER]: RegisterScreen,
-  [AuthRoute.FORGOT_PASSWORD]: ForgotPasswordAuthScreen,
-  [AuthRoute.VERIFY]: EmailVerificationScreen,
+  [AuthRoute.LOGIN]: <LoginScreen />,
+  [AuthRoute.REGISTER]: <RegisterScreen />,
+  [AuthRoute.FORGOT_PASSWORD]: <ForgotPasswordAuthScreen />,
+  [AuthRoute.VERIFY]: <EmailVerificationScreen />,
 };
 
 /**

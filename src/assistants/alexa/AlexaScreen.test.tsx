@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { appActions, getIsAlexaLinked } from '#/core/appSlice';
 import { ALEXA_REDIRECT_ORIGINS } from '#/core/environment';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
@@ -42,7 +42,7 @@ beforeEach(async () => {
   cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
   cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
   cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
-  await showScreens(openTestControls(), { Settings: EmptyScreen, [SettingRoute.ALEXA]: AlexaScreen });
+  await showScreens(openTestControls(), { Settings: null, [SettingRoute.ALEXA]: <AlexaScreen /> });
 });
 
 describe('linking the account with Alexa', () => {

@@ -70,9 +70,9 @@ async function openFormAndSelectLamp() {
   const home = openTestControls();
   home.addDevice('lamp', {});
   await showScreens(home, {
-    [SettingRoute.SIRI_SHORTCUTS]: SiriShortcutsScreen,
-    [SettingRoute.ADD_SIRI_SHORTCUT]: AddSiriShortcutScreen,
-    [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen,
+    [SettingRoute.SIRI_SHORTCUTS]: <SiriShortcutsScreen />,
+    [SettingRoute.ADD_SIRI_SHORTCUT]: <AddSiriShortcutScreen />,
+    [ModalRoute.SIRI_SELECT_DEVICES]: <SiriSelectDevicesScreen />,
   });
   navigate(SettingRoute.ADD_SIRI_SHORTCUT);
   await button(/please select/).click();

@@ -15,7 +15,7 @@ describe('the list of devices for a shortcut, after the user has selected one,',
     const home = openTestControls();
     home.addDevice('kitchen lamp', {});
     home.addDevice('hall lamp', {});
-    await showScreens(home, { [ModalRoute.SIRI_SELECT_DEVICES]: SiriSelectDevicesScreen });
+    await showScreens(home, { [ModalRoute.SIRI_SELECT_DEVICES]: <SiriSelectDevicesScreen /> });
     await kitchenLamp.click();
   });
 

@@ -1,11 +1,10 @@
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { sendCommand } from '../deviceOperations';
 import { openTestHome } from '../testing/openTestHome';
 import { sendToGroup } from './sendToGroup';
 
 it('a command for a group fails only for lamps that refuse it', async () => {
   const home = openTestHome();
-  onTestFinished(() => home.close());
   home.addDevice('good');
   home.addDevice('full', { slotCount: 0 });
   home.addDevice('away');

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Outcome } from '#/communication/clients/deviceClient';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
@@ -22,7 +22,6 @@ beforeEach(() => {
   setDeviceGroupState.mockReset().mockResolvedValue({ data: [] }); // the cloud accepts everything
   publishState.mockReset();
 });
-afterEach(() => home.close());
 
 /** Switches a group of these lamps, as the app does. `additional` fields are sent together with the new status. */
 function switchGroup(value: 'on' | 'off', lamps: string[], additional?: DeviceMessage): void {

@@ -4,10 +4,11 @@ import { page } from 'vitest/browser';
 import type { NamedColor } from '#/core/appConfig/AppConfig';
 import { customColors } from '#/core/appConfig/customColors';
 import { customTemperatures } from '#/core/appConfig/customTemperatures';
+import { navigationRef } from '#/core/navigation/navigation';
 import { registerScreens } from '#/core/navigation/screenNames';
 import type { Effect } from '#/devices/effects/effect';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '../testing/showScreens';
+import { getOpenScreen, showScreens } from '../testing/showScreens';
 import { ColorTile } from './ColorTile';
 import { SceneTile } from './SceneTile';
 import { TemperatureTile } from './TemperatureTile';
@@ -94,12 +95,15 @@ describe('the tile of a scene', () => {
     });
 
     it('opens the editor with a button, which doesn’t press the tile', async () => {
-      await showScreens(home, { Home: <SceneTile {...sunset} isActive />, ModalEditEffect: EmptyScreen });
+      await showScreens(home, {
+        Home: <SceneTile {...sunset} isActive />,
+        ModalEditEffect: null,
+      });
 
       await editButton.click();
 
       await expect.poll(getOpenScreen).toBe('ModalEditEffect');
-      expect(getOpenScreenParams()).toEqual({ effectId: 300, localDeviceId: 'lamp' });
+      expect(navigationRef.getCurrentRoute()?.params).toEqual({ effectId: 300, localDeviceId: 'lamp' });
       expect(onPress).not.toHaveBeenCalled();
     });
   });

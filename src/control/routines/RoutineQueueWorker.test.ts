@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import type { TestDevice } from '../testing/openTestHome';
@@ -21,7 +21,6 @@ beforeEach(() => {
   home = openRoutineHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.close());
 
 describe('a lamp gets a routine that was created while it was out of reach,', () => {
   let routine: Routine;

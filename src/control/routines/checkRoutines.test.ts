@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { keepLeftOut, readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
@@ -17,7 +17,6 @@ beforeEach(() => {
   home = openRoutineHome();
   lamp = home.addDevice('lamp', { cloudDeviceId: 'cloud-lamp' });
 });
-afterEach(() => home.close());
 
 it('the cloud is only asked about connected lamps that it knows', async () => {
   home.addDevice('unknown to the cloud');

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
@@ -29,7 +29,6 @@ beforeEach(async () => {
   await home.untilAnswered();
   expect(lamp.stored).toEqual(AT_6_30);
 });
-afterEach(() => home.close());
 
 it('a lamp gets the new time of a routine if the phone that changed it can’t reach the lamp', async () => {
   applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { TestDevice } from '../testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine, lampTask, teaTimerCommands } from '../testing/schedules';
 import { updateDeviceSlot } from './freeSlots';
@@ -14,7 +14,6 @@ let home: RoutineHome;
 beforeEach(() => {
   home = openRoutineHome();
 });
-afterEach(() => home.close());
 
 const getFreeSlots = () => home.record('lamp').openSlotCount;
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
@@ -23,7 +23,6 @@ beforeEach(() => {
   home = openRoutineHome();
   lamp = home.addDevice('lamp', { slotCount: 1 });
 });
-afterEach(() => home.close());
 
 it('a full lamp gets a second routine when the first one is removed', async () => {
   createRoutine(first);

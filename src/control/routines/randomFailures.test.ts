@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { createRandom } from '#/core/testing/createRandom';
 import { getRoutines, type Routine } from '#/devices/schedules/routinesSlice';
 import type { TestDevice } from '../testing/openTestHome';
@@ -15,7 +15,6 @@ let home: RoutineHome;
 beforeEach(() => {
   home = openRoutineHome();
 });
-afterEach(() => home.close());
 
 const seeds = Array.from({ length: 40 }, (_, index) => index + 1);
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
@@ -26,7 +26,6 @@ beforeEach(async () => {
   expect(lamp.stored).toEqual(WAKEUP);
   home.setConnection('lamp', { status: 'unreachable' });
 });
-afterEach(() => home.close());
 
 it.each([
   ['the cloud is down', () => home.breakCloud()],

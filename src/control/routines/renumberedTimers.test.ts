@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
@@ -18,7 +18,6 @@ let home: TeaHome;
 beforeEach(() => {
   home = openTeaHome();
 });
-afterEach(() => home.close());
 
 it('lamps get a timer with its new number, and the other phone’s timer with the old one', async () => {
   // In the hall, the tea has replaced the eggs of the other phone.

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
@@ -22,7 +22,6 @@ beforeEach(() => {
   home = openRoutineHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.close());
 
 describe('a routine', () => {
   it('reaches its lamp at once', async () => {

@@ -18,10 +18,7 @@ let home: RoutineHome;
 beforeEach(() => {
   home = openRoutineHome(); // in June
 });
-afterEach(async () => {
-  await home.close();
-  vi.unstubAllEnvs();
-});
+afterEach(() => void vi.unstubAllEnvs());
 
 describe('in June, and while the phone is in New York, lamps get the right time for 06:30', () => {
   beforeEach(() => void vi.stubEnv('TZ', 'America/New_York'));

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { updateCloudTime } from '#/core/cloudTime';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { TestDevice } from '../testing/openTestHome';
@@ -22,7 +22,6 @@ let home: RoutineHome;
 beforeEach(() => {
   home = openRoutineHome(); // in June
 });
-afterEach(() => home.close());
 
 /** Sets the clocks of the cloud and the phone, and restarts the app. By default, the phone's clock is right. */
 function startAppAt(time: string, { timeOnPhone = time } = {}): void {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { TestDevice } from '../testing/openTestHome';
@@ -30,7 +30,6 @@ beforeEach(async () => {
   await home.untilAnswered();
   expect(lamp.stored).toEqual({ 201: IN_SUMMER });
 });
-afterEach(() => home.close());
 
 describe('if the app is closed from June to December, the lamp', () => {
   it('also gets a routine again that another phone has created in the meantime', async () => {

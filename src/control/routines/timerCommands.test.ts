@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import type { TestDevice } from '../testing/openTestHome';
@@ -15,7 +15,6 @@ beforeEach(() => {
   home = openRoutineHome();
   lamp = home.addDevice('lamp');
 });
-afterEach(() => home.close());
 
 describe('a new timer', () => {
   it('is stored on its lamp', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
@@ -31,7 +31,6 @@ beforeEach(async () => {
   await passUntil('12:00:05');
   expect(getTimerEnds(home.hallLamp)).toEqual({});
 });
-afterEach(() => home.close());
 
 const passUntil = (time: string) => home.pass(Date.parse(`2026-06-01T${time}Z`) - Date.now());
 

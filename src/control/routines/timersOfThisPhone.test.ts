@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerActions } from '#/devices/schedules/timersSlice';
@@ -26,7 +26,6 @@ let home: TeaHome;
 beforeEach(() => {
   home = openTeaHome();
 });
-afterEach(() => home.close());
 
 describe('a new timer that another phone has deleted from a lamp', () => {
   const withoutTimer = { routines: [], timers: [] };

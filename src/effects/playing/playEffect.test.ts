@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { pendingCommandsOf } from '#/communication/connections/pendingCommandsOf';
 import { fetchState, sendCommand } from '#/control/deviceOperations';
@@ -25,7 +25,6 @@ let home: TestHome;
 beforeEach(() => {
   home = openTestHome();
 });
-afterEach(() => home.close());
 
 /** Plays an effect on a device. Returns whether the device accepts it before the app gives up. */
 async function play(deviceId: string, effect = red) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { fetchState, sendCommand } from '#/control/deviceOperations';
 import { openTestHome, type TestDevice, type TestHome } from '#/control/testing/openTestHome';
@@ -30,7 +30,6 @@ beforeEach(() => {
   home = openTestHome();
   sendGroupCommand.mockReset().mockResolvedValue({});
 });
-afterEach(() => home.close());
 
 /** Returns the ids of the devices that have accepted the effect before the app gives up. */
 async function play(effect: Effect, devices: TestDevice[]) {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } fr
 import { page, userEvent } from 'vitest/browser';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -41,9 +41,9 @@ beforeEach(async () => {
   effectsCloud.reset([...airPuvraScenarios, cooking]);
   home.store.dispatch(effectActions.setEffects([...airPuvraScenarios, cooking]));
   await showScreens(home, {
-    List: EmptyScreen,
-    [ModalRoute.ADD_AIR_PUVRA_SCENE]: AddNewAirPuvraSceneScreen,
-    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: EditAirPuvraSceneScreen,
+    List: null,
+    [ModalRoute.ADD_AIR_PUVRA_SCENE]: <AddNewAirPuvraSceneScreen />,
+    [ModalRoute.EDIT_AIR_PUVRA_SCENE]: <EditAirPuvraSceneScreen />,
   });
 });
 
@@ -56,7 +56,7 @@ describe('a new scenario', () => {
 
   it('is saved in the cloud and on the phone', async () => {
     await button('Add phase').click();
-    await button('Sleep mode').click();
+    await button('Sleep mode').last().click(); // for the second phase
     await save();
 
     const saved = {

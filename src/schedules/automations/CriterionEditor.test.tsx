@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { appActions, getConfig } from '#/core/appSlice';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
@@ -42,9 +42,9 @@ beforeEach(async () => {
   phone.permission = 'granted';
   home = openTestControls();
   await showScreens(home, {
-    Form: EmptyScreen,
-    [ModalRoute.EDIT_TRIGGER]: EditTriggerScreen,
-    [ModalRoute.EDIT_CONDITION]: EditConditionScreen,
+    Form: null,
+    [ModalRoute.EDIT_TRIGGER]: <EditTriggerScreen />,
+    [ModalRoute.EDIT_CONDITION]: <EditConditionScreen />,
   });
 });
 

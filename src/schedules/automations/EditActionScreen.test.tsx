@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { chooseDevices, chooseWhite } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -36,10 +36,10 @@ beforeEach(async () => {
   home = openTestControls();
   for (const [id, productId] of Object.entries(devices)) home.addDevice(id, {}, { productId });
   await showScreens(home, {
-    Form: EmptyScreen,
-    [ModalRoute.EDIT_ACTION]: EditActionScreen,
-    [ModalRoute.SELECT_DEVICES]: EmptyScreen,
-    [ModalRoute.SELECT_COLOR_TEMPERATURE]: EmptyScreen,
+    Form: null,
+    [ModalRoute.EDIT_ACTION]: <EditActionScreen />,
+    [ModalRoute.SELECT_DEVICES]: null,
+    [ModalRoute.SELECT_COLOR_TEMPERATURE]: null,
   });
 });
 

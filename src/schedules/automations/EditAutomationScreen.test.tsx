@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { AutomationService } from '#/communication/cloud/api/automationService';
 import { chooseDevices } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { RequestFailure } from '#/core/requests/request';
@@ -33,10 +33,10 @@ beforeEach(async () => {
   home = openTestControls();
   home.addDevice('lamp', {});
   await showScreens(home, {
-    List: AutomationScreen,
-    [ModalRoute.EDIT_AUTOMATION]: EditAutomationScreen,
-    [ModalRoute.EDIT_ACTION]: EditActionScreen,
-    [ModalRoute.SELECT_DEVICES]: EmptyScreen,
+    List: <AutomationScreen />,
+    [ModalRoute.EDIT_AUTOMATION]: <EditAutomationScreen />,
+    [ModalRoute.EDIT_ACTION]: <EditActionScreen />,
+    [ModalRoute.SELECT_DEVICES]: null,
   });
 });
 

@@ -5,9 +5,9 @@ import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings'
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { getAccountToken } from '#/core/account/accountSlice';
-import { navigate } from '#/core/navigation/navigation';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -33,9 +33,9 @@ beforeEach(async () => {
   home.addDevice('lamp', {});
   home.addDevice('other lamp', {});
   await showScreens(home, {
-    [Route.ROUTINES]: EmptyScreen,
-    [ModalRoute.ADD_ROUTINE]: AddNewRoutineScreen,
-    [ModalRoute.EDIT_TASK]: EmptyScreen,
+    [Route.ROUTINES]: null,
+    [ModalRoute.ADD_ROUTINE]: <AddNewRoutineScreen />,
+    [ModalRoute.EDIT_TASK]: null,
   });
   const mondayAt7_15 = new Date(2026, 5, 1, 7, 15);
   vi.setSystemTime(mondayAt7_15);
@@ -154,7 +154,7 @@ it('the next task can have an air purifier that was selected for a lamp task, bu
 
   await expect.element(page.getByText('Available devices: 2')).toBeVisible(); // the other lamp and the purifier
   await openNewTask();
-  expect(getOpenScreenParams()).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ alreadyTaskedDevices: ['lamp'] });
 });
 
 describe('if another phone removes the only lamp of a task, the form drops the task', () => {

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { saveTask } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createWakeupRoutine, lampTask } from '#/control/testing/schedules';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { routineActions } from '#/devices/schedules/routinesSlice';
@@ -25,9 +25,9 @@ beforeEach(async () => {
   home.addDevice('new lamp', {});
   home.store.dispatch(routineActions.addRoutine(routine));
   await showScreens(home, {
-    [Route.ROUTINES]: EmptyScreen,
-    [ModalRoute.EDIT_ROUTINES]: EditRoutinesScreen,
-    [ModalRoute.EDIT_TASK]: EmptyScreen,
+    [Route.ROUTINES]: null,
+    [ModalRoute.EDIT_ROUTINES]: <EditRoutinesScreen />,
+    [ModalRoute.EDIT_TASK]: null,
   });
 });
 

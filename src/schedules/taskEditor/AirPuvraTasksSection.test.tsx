@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { chooseScenario } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { ModalRoute } from '#/core/navigation/routes';
 import { button } from '#/ui/testing/button';
 import { AirPuvraTasksSection } from './AirPuvraTasksSection';
@@ -61,7 +61,7 @@ function PurifierFields({ editor }: { editor: TaskEditLocation }) {
 async function showFields(editor: TaskEditLocation) {
   const fields = <PurifierFields editor={editor} />;
   await showScreens(openTestControls(), {
-    Form: () => fields,
-    [ModalRoute.SELECT_SCENARIO]: EmptyScreen,
+    Form: fields,
+    [ModalRoute.SELECT_SCENARIO]: null,
   });
 }

@@ -3,7 +3,8 @@ import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { chooseScene } from '#/control/testing/choose';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { button } from '#/ui/testing/button';
@@ -118,7 +119,7 @@ describe('the form for lamps in a trigger of an automation', () => {
     await showFields({ editor, lamps });
     await userEvent.click(button('Scene'));
     expect(getOpenScreen()).toBe(ModalRoute.SELECT_SCENE);
-    expect(getOpenScreenParams()).toMatchObject(params);
+    expect(navigationRef.getCurrentRoute()?.params).toMatchObject(params);
   });
 
   it('offers whites again when the chosen scene is cleared', async () => {
@@ -163,7 +164,7 @@ function LampFields({ editor, lamps = [COLOUR_LAMP], values }: LampFieldsProps) 
 async function showFields(props: LampFieldsProps) {
   const fields = <LampFields {...props} />;
   await showScreens(openTestControls(), {
-    Form: () => fields,
-    [ModalRoute.SELECT_SCENE]: EmptyScreen,
+    Form: fields,
+    [ModalRoute.SELECT_SCENE]: null,
   });
 }

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
@@ -22,7 +22,7 @@ const getStored = () => home.store.getState().timers[tea.id];
 beforeEach(async () => {
   home = openTestControls();
   home.addDevice('lamp', {});
-  await showScreens(home, { [Route.TIMERS]: EmptyScreen, [ModalRoute.EDIT_TIMER]: EditTimerScreen });
+  await showScreens(home, { [Route.TIMERS]: null, [ModalRoute.EDIT_TIMER]: <EditTimerScreen /> });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -77,7 +77,7 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     await vi.advanceTimersByTimeAsync(60_000);
 
     expect(getOpenScreen()).toBe(ModalRoute.EDIT_TIMER);
-    expect(getOpenScreenParams()).toMatchObject({ timerId: eggs.id });
+    expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ timerId: eggs.id });
   });
 });
 

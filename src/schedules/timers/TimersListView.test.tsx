@@ -4,8 +4,9 @@ import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerCommands } from '#/control/routines/timerCommands';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { createTeaTimer } from '#/control/testing/schedules';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { updateCloudTime } from '#/core/cloudTime';
+import { navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
@@ -28,7 +29,7 @@ beforeEach(async () => {
   vi.setSystemTime(NOON); // the clock stands still, but `setTimeout` still works
   receiveCloudTime(NOON);
   for (const lamp of LAMPS) home.addDevice(lamp, {});
-  await showScreens(home, { Timers: TimersListView, [ModalRoute.EDIT_TIMER]: EmptyScreen });
+  await showScreens(home, { Timers: <TimersListView />, [ModalRoute.EDIT_TIMER]: null });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -42,7 +43,7 @@ it('a press on a timer opens its form', async () => {
   await userEvent.click(button('Tea'));
 
   await expect.poll(getOpenScreen).toBe(ModalRoute.EDIT_TIMER);
-  expect(getOpenScreenParams()).toMatchObject({ timerId: tea.id });
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ timerId: tea.id });
 });
 
 it('a timer that the user starts shows the time left, and stores the devices that run it', async () => {

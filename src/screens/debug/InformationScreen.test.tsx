@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { showScreen } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { useDebugStore } from '#/core/debugStore';
+import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { InformationScreen } from './InformationScreen';
@@ -20,7 +21,8 @@ describe('the technical information about a lamp', () => {
       ssid: 'network of the lamp',
     };
     const lamp = home.addDevice('lamp', {}, record);
-    await showScreen(home, RoomRoute.INFORMATION, InformationScreen, { entity: lamp });
+    await showScreens(home, { Home: null, [RoomRoute.INFORMATION]: <InformationScreen /> });
+    navigate(RoomRoute.INFORMATION, { entity: lamp });
     await expect.element(text('local')).toBeVisible();
   });
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { button } from '#/ui/testing/button';
@@ -13,14 +13,14 @@ it('the button for settings on the screen of a group opens the settings of this 
   home.addDevice('lamp', {});
   home.addGroup('hall', ['lamp']);
   await showScreens(home, {
-    Home: EmptyScreen,
-    [RoomRoute.DEVICE_GROUP_DETAILS]: DeviceGroupDetailsScreen,
-    [DeviceSettingsRoute.GROUP_SETTINGS]: EmptyScreen,
+    Home: null,
+    [RoomRoute.DEVICE_GROUP_DETAILS]: <DeviceGroupDetailsScreen />,
+    [DeviceSettingsRoute.GROUP_SETTINGS]: null,
   });
   navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: 'hall' });
 
   await button('settings').click();
 
   await expect.poll(getOpenScreen).toBe(DeviceSettingsRoute.GROUP_SETTINGS);
-  expect(getOpenScreenParams()).toEqual({ entityId: 'hall' });
+  expect(navigationRef.getCurrentRoute()?.params).toEqual({ entityId: 'hall' });
 });

@@ -26,10 +26,10 @@ beforeEach(async () => {
   home.show(
     <TestScreens
       screens={{
-        Home: () => null,
-        [LIGHT_SETTINGS]: LightSettingsScreen,
-        [ROOM_SETTINGS]: RoomSettingsScreen,
-        [ModalRoute.LIST]: ListScreen,
+        Home: null,
+        [LIGHT_SETTINGS]: <LightSettingsScreen />,
+        [ROOM_SETTINGS]: <RoomSettingsScreen />,
+        [ModalRoute.LIST]: <ListScreen />,
       }}
     />,
   );

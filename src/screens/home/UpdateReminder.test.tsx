@@ -22,7 +22,7 @@ describe('after the setup of a lamp', () => {
     });
     const home = openTestControls();
     home.addDevice('lamp', {});
-    await showScreens(home, { Devices: DevicesScreen });
+    await showScreens(home, { Devices: <DevicesScreen /> });
   });
 
   it('the list of devices shows a reminder if the lamp needs an update', async () => {

@@ -78,7 +78,7 @@ describe('the list of a room', () => {
 
 it('the list of devices contains a lamp only after its setup', async () => {
   home.addDevice('new lamp', {}, { onboardingComplete: false });
-  await showScreens(home, { Devices: DevicesScreen });
+  await showScreens(home, { Devices: <DevicesScreen /> });
   const hintInEmptyList = page.getByText(/plugged in and switched on/);
   await expect.element(hintInEmptyList).toBeVisible();
 

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { showScreen } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -88,7 +89,8 @@ describe('the music settings of a lamp whose method is too new for the app', () 
 
 async function openSettings(device: DeviceRecord) {
   const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
-  await showScreen(home, route, MusicSyncDeviceAdvanceSettingsShortcutScreen, { device });
+  await showScreens(home, { Home: null, [route]: <MusicSyncDeviceAdvanceSettingsShortcutScreen /> });
+  navigate(route, { device });
 }
 
 /** Opens the list of methods, which is above the screen, and selects one. */

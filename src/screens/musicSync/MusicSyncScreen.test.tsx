@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
@@ -50,9 +50,9 @@ beforeEach(() => {
 /** Opens the welcome screen of Music Sync, and then Music Sync itself. */
 async function openMusicSync() {
   await showScreens(home, {
-    Home: EmptyScreen,
-    [ModalRoute.WELCOME_MUSIC_SYNC]: MusicSyncWelcomeScreen,
-    [ModalRoute.MUSIC_SYNC]: () => (
+    Home: null,
+    [ModalRoute.WELCOME_MUSIC_SYNC]: <MusicSyncWelcomeScreen />,
+    [ModalRoute.MUSIC_SYNC]: (
       <AudioColorProvider>
         <MusicSyncScreen />
       </AudioColorProvider>

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
@@ -30,7 +30,7 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     home.addDevice('table lamp', {});
     home.addDevice('sofa lamp', {});
     home.addGroup('Group', ['table lamp', 'sofa lamp']);
-    await showScreens(home, { Editor: EmptyScreen, [ModalRoute.SELECT_DEVICES]: SelectDevicesScreen });
+    await showScreens(home, { Editor: null, [ModalRoute.SELECT_DEVICES]: <SelectDevicesScreen /> });
   });
 
   it('lists the rooms first, then the groups and the devices', async () => {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -28,11 +28,11 @@ beforeEach(async () => {
   const ownScene = { id: 290, label: OWN_SCENE, commands: '', ...colourful };
   home.store.dispatch(effectActions.setEffects([...builtInScenes, ownScene]));
   await showScreens(home, {
-    Home: EmptyScreen,
-    [SELECT_COLOR_TEMPERATURE]: SelectColorTemperatureScreen,
-    [SELECT_SCENE]: SelectSceneScreen,
-    [SELECT_SCENARIO]: SelectScenarioScreen,
-    [IMPORT_EFFECT]: ImportEffectScreen,
+    Home: null,
+    [SELECT_COLOR_TEMPERATURE]: <SelectColorTemperatureScreen />,
+    [SELECT_SCENE]: <SelectSceneScreen />,
+    [SELECT_SCENARIO]: <SelectScenarioScreen />,
+    [IMPORT_EFFECT]: <ImportEffectScreen />,
   });
 });
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { button } from '#/ui/testing/button';
@@ -15,9 +15,9 @@ describe('a picker that an editor has opened for a colour', () => {
   beforeEach(async () => {
     handleSelectColor.mockClear();
     await showScreens(openTestControls(), {
-      Home: EmptyScreen,
-      [EDITOR]: EmptyScreen,
-      [ModalRoute.SELECT_COLOR]: SelectColorScreen,
+      Home: null,
+      [EDITOR]: null,
+      [ModalRoute.SELECT_COLOR]: <SelectColorScreen />,
     });
     navigate(EDITOR);
     const noColor = 0;

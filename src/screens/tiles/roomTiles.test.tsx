@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -61,9 +62,10 @@ describe('the tile of an empty room', () => {
   beforeEach(async () => {
     openRoom.mockClear();
     registerScreens({ [SETTINGS]: true }); // The tile only opens screens that the app has.
+    const study = addStudy();
     await showScreens(home, {
-      Home: <RoomTile room={addStudy()} onPress={openRoom} />,
-      [SETTINGS]: EmptyScreen,
+      Home: <RoomTile room={study} onPress={openRoom} />,
+      [SETTINGS]: null,
     });
   });
 
@@ -71,7 +73,7 @@ describe('the tile of an empty room', () => {
     await page.getByRole('button', { name: 'Study' }).click();
 
     await expect.poll(getOpenScreen).toBe(SETTINGS);
-    expect(getOpenScreenParams()).toEqual({ entityId: 'study' });
+    expect(navigationRef.getCurrentRoute()?.params).toEqual({ entityId: 'study' });
     expect(openRoom).not.toHaveBeenCalled();
   });
 

@@ -145,9 +145,9 @@ describe('a device without controls', () => {
     // The app hides buttons that lead to screens that it doesn't have.
     registerScreens({ [RoomRoute.DEVICE_DETAILS]: true, [DeviceSettingsRoute.LIGHT_SETTINGS]: true });
     await showScreens(home, {
-      Home: TileOfDesk,
-      [RoomRoute.DEVICE_DETAILS]: DeviceDetailsScreen,
-      [DeviceSettingsRoute.LIGHT_SETTINGS]: LightSettingsScreen,
+      Home: <TileOfDesk />,
+      [RoomRoute.DEVICE_DETAILS]: <DeviceDetailsScreen />,
+      [DeviceSettingsRoute.LIGHT_SETTINGS]: <LightSettingsScreen />,
     });
 
     await page.getByRole('button').click(); // the tile

@@ -155,10 +155,6 @@ test('a list scrolls inside a screen that doesn’t scroll itself', async () => 
 const SCREEN_HEIGHT = 700;
 const getOpenScreen = () => navigationRef.getCurrentRoute()?.name;
 
-let content: ReactNode;
-const PreviousScreen = () => null;
-const NewScreen = () => content;
-
 /** What the rest of the app knows about the scrolling of the open screen. */
 let scroller: ReturnType<typeof useScroller>;
 function ScrollReporter() {
@@ -167,13 +163,12 @@ function ScrollReporter() {
 }
 
 /** Opens a new screen with this content on top of the previous one. */
-async function openScreen(newContent: ReactNode) {
-  content = newContent;
+async function openScreen(content: ReactNode) {
   renderInKit(
     <ScrollProvider>
       <ScrollReporter />
       <View style={{ height: SCREEN_HEIGHT }}>
-        <TestScreens screens={{ 'previous screen': PreviousScreen, 'new screen': NewScreen }} />
+        <TestScreens screens={{ 'previous screen': null, 'new screen': content }} />
       </View>
     </ScrollProvider>,
   );

@@ -1,4 +1,4 @@
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { openTestHome } from '../../testing/openTestHome';
 import { RoutineQueueWorker } from '../RoutineQueueWorker';
 import { forgetUserChanges } from '../slotQueue';
@@ -7,6 +7,7 @@ import { forgetUserChanges } from '../slotQueue';
 export function openRoutineHome() {
   const home = openTestHome();
   let worker = new RoutineQueueWorker();
+  onTestFinished(() => worker.stop());
   return {
     ...home,
     /** Restarts the worker. Like the whole app after a restart, it only knows what the app has stored. */
@@ -17,10 +18,6 @@ export function openRoutineHome() {
     },
     /** Gives the worker enough time to update all devices, unless one fails. */
     untilUpdated: () => vi.advanceTimersByTimeAsync(5000),
-    async close() {
-      worker.stop();
-      await home.close();
-    },
   };
 }
 

@@ -4,7 +4,8 @@ import { cloudService } from '#/communication/cloud/api/cloudService';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, getOpenScreenParams, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
@@ -51,7 +52,7 @@ async function openPurifier(state: DeviceState): Promise<void> {
   const purifier = home.addDevice('purifier', state, PURIFIER);
   await showScreens(home, {
     Purifier: <AirPuvraAllControlWidget entity={purifier} />,
-    [EDITOR]: EmptyScreen,
+    [EDITOR]: null,
   });
 }
 
@@ -183,7 +184,7 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
     await page.getByText(text).click({ force: true }); // `force` is needed because the row receives the click
 
     await expect.poll(getOpenScreen).toBe(EDITOR);
-    expect(getOpenScreenParams()).toEqual({ scenarioId });
+    expect(navigationRef.getCurrentRoute()?.params).toEqual({ scenarioId });
   });
 
   // If all rows were rendered every second, phones would be slow.

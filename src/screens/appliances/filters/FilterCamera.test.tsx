@@ -25,7 +25,7 @@ test('a filter code that the cloud could not check can be scanned again', async 
   const home = openTestControls();
   home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
   const camera = <FilterCamera localDeviceId="purifier" onResult={onResult} />;
-  home.show(<TestScreens screens={{ Scan: () => camera }} />);
+  home.show(<TestScreens screens={{ Scan: camera }} />);
 
   checkFilterCode.mockRejectedValueOnce(new Error('no answer'));
   await page.getByText('scan the code').click();

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { showScreen } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
@@ -24,8 +25,10 @@ const showVacuum = (entity: DeviceRecord) => home.show(<VacuumAllControlWidget e
 const showGroup = () =>
   home.show(<VacuumCleanerGroupControlsWidget entity={home.addGroup('group', ['vacuum'])} />);
 
-const showFault = () =>
-  showScreen(home, ModalRoute.ERROR, DeviceErrorModal, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
+async function showFault() {
+  await showScreens(home, { Home: null, [ModalRoute.ERROR]: <DeviceErrorModal /> });
+  navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
+}
 
 describe.each([
   ['the screen of a vacuum', { find: 'FIND', open: () => showVacuum(vacuum) }],

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -20,9 +20,9 @@ beforeEach(async () => {
   home.addDevice('Shelf lamp', {});
   home.addDevice('Vacuum', {}, { productId: ProductIds.ZR2 });
   await showScreens(home, {
-    Home: EmptyScreen,
-    [ModalRoute.ADD_DEVICE_GROUP]: AddNewDeviceGroupScreen,
-    [ModalRoute.EDIT_DEVICE_GROUP]: EditDeviceGroupScreen,
+    Home: null,
+    [ModalRoute.ADD_DEVICE_GROUP]: <AddNewDeviceGroupScreen />,
+    [ModalRoute.EDIT_DEVICE_GROUP]: <EditDeviceGroupScreen />,
   });
 });
 

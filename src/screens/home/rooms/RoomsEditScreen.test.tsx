@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { getOpenScreen, showScreen } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type Room, roomActions } from '#/devices/roomsSlice';
@@ -15,7 +16,8 @@ async function openForm(...rooms: Room[]) {
   home.addDevice('sofa', {});
   home.addDevice('shelf', {});
   dispatch(roomActions.setRooms(rooms));
-  await showScreen(home, ModalRoute.ROOM_EDIT, RoomsEditScreen, { room: rooms[0] });
+  await showScreens(home, { Home: null, [ModalRoute.ROOM_EDIT]: <RoomsEditScreen /> });
+  navigate(ModalRoute.ROOM_EDIT, { room: rooms[0] });
 }
 
 const nameField = page.getByRole('textbox');

@@ -2,7 +2,7 @@ import { Dimensions } from 'react-native';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { button } from '#/ui/testing/button';
@@ -19,9 +19,9 @@ describe('the form for a new room', () => {
     home.addDevice('Sofa lamp', {});
     home.addDevice('Shelf lamp', {});
     await showScreens(home, {
-      Home: EmptyScreen,
-      [ModalRoute.ADD_ROOM]: AddNewRoomScreen,
-      [ModalRoute.ROOM_SELECT_ICON]: RoomIconScreen,
+      Home: null,
+      [ModalRoute.ADD_ROOM]: <AddNewRoomScreen />,
+      [ModalRoute.ROOM_SELECT_ICON]: <RoomIconScreen />,
     });
     navigate(ModalRoute.ADD_ROOM);
   });

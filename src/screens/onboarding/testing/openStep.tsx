@@ -1,5 +1,5 @@
-import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, showScreens } from '#/control/testing/showScreens';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
+import { showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
@@ -15,7 +15,7 @@ interface Situation {
   /** What the setup has found out so far. */
   context?: Partial<OnboardingContext>;
   /** By default, the new device is the only one. */
-  home?: ReturnType<typeof openTestControls>;
+  home?: TestControls;
   themeId?: string;
 }
 
@@ -28,11 +28,7 @@ export async function openStep(step: OnboardingSteps, situation: Situation = {})
   const send = (event: OnboardingEvents) => events.push(event);
   const View = stepViews[step]!;
   const view = <View step={step} context={{ ...context, device } as OnboardingContext} send={send} />;
-  const screens = {
-    [Route.TAB]: EmptyScreen,
-    [ModalRoute.ONBOARDING]: view,
-    [ModalRoute.LIST]: ListScreen,
-  };
+  const screens = { [Route.TAB]: null, [ModalRoute.ONBOARDING]: view, [ModalRoute.LIST]: <ListScreen /> };
   await showScreens(home, screens, themeId);
   navigate(ModalRoute.ONBOARDING);
   return { home, events };

@@ -1,14 +1,14 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import type { ComponentType } from 'react';
+import type { ReactNode } from 'react';
 import { navigationRef } from '#/core/navigation/navigation';
 import { useScreenOptions } from '../useScreenOptions';
 
 const Stack = createStackNavigator();
 
 interface TestScreensProps {
-  /** The screens by route name. `navigate` opens those that aren't open yet. */
-  screens: Record<string, ComponentType>;
+  /** The screens by route name. `navigate` opens those that aren't open yet. `null` is enough if a test only opens a screen. */
+  screens: Record<string, ReactNode>;
   /** The screen that is open at first. By default, the first one of `screens`. */
   initialRoute?: string;
 }
@@ -20,8 +20,10 @@ export const TestScreens = ({ screens, initialRoute }: TestScreensProps) => (
       initialRouteName={initialRoute}
       screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}
     >
-      {Object.entries(screens).map(([name, component]) => (
-        <Stack.Screen key={name} name={name} component={component} />
+      {Object.entries(screens).map(([name, screen]) => (
+        <Stack.Screen key={name} name={name}>
+          {() => screen}
+        </Stack.Screen>
       ))}
     </Stack.Navigator>
   </NavigationContainer>

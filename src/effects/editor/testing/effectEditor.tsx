@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { EmptyScreen, getOpenScreen, showScreens } from '#/control/testing/showScreens';
+import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { ModalRoute, Route } from '#/core/navigation/routes';
 import type { Effect } from '#/devices/effects/effect';
 import { effectActions } from '#/devices/effects/effectsSlice';
@@ -42,10 +42,10 @@ export async function showEffectScreens() {
   const home = openTestControls();
   home.store.dispatch(effectActions.setEffects([siren]));
   await showScreens(home, {
-    [Route.TAB]: EmptyScreen,
-    [ModalRoute.ADD_EFFECT]: AddNewEffectScreen,
-    [ModalRoute.EDIT_EFFECT]: EditEffectScreen,
-    [ModalRoute.IMPORT_EFFECT]: EmptyScreen,
+    [Route.TAB]: null,
+    [ModalRoute.ADD_EFFECT]: <AddNewEffectScreen />,
+    [ModalRoute.EDIT_EFFECT]: <EditEffectScreen />,
+    [ModalRoute.IMPORT_EFFECT]: null,
   });
   return home;
 }
