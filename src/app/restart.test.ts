@@ -7,7 +7,7 @@ import { appActions } from '#/core/appSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { deviceActions } from '#/devices/devicesSlice';
 import { deviceConfigActions } from '#/devices/products/deviceConfigSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { wifiActions } from '#/devices/wifiSlice';
 import { readStoredFiles } from './testing/readStoredFiles';
 

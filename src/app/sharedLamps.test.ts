@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { deviceActions } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,

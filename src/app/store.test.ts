@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { networkActions } from '#/core/networkSlice';
 import { deviceActions, getDeviceById, getDevicesByIdList } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { wifiActions } from '#/devices/wifiSlice';
 import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { logoutActions } from '#/communication/cloud/api/logoutActions';
 import { accountActions } from '#/core/account/accountSlice';
 import { deviceActions } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { createStoringPhone, type StoringPhone, startStore } from './testing/startStore';
 
 let phone: StoringPhone;

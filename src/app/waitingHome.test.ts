@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import {
   accountInCloud,
   cloud,

@@ -8,7 +8,7 @@ import type { Automation } from '#/devices/schedules/automation';
 import { automationActions, getAutomations } from '#/devices/schedules/automationsSlice';
 import { routineActions } from '#/devices/schedules/routinesSlice';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createWhiteLamp } from '#/devices/testing/records';
 import { removeDevice } from './removeDevice';
 import { openTestHome, type TestDevice, type TestHome } from './testing/openTestHome';
 import { createTeaTimer, createWakeupRoutine } from './testing/schedules';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { roomActions } from '#/devices/roomsSlice';
-import { createRoom } from '#/devices/testing/deviceRecords';
+import { createRoom } from '#/devices/testing/records';
 import { removeRoom } from './removeRoom';
 import { openTestHome } from './testing/openTestHome';
 

@@ -3,7 +3,7 @@ import { roomActions } from '#/devices/roomsSlice';
 import { getRoutines, routineActions } from '#/devices/schedules/routinesSlice';
 import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
 import { getTimers, timerActions } from '#/devices/schedules/timersSlice';
-import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createWhiteLamp } from '#/devices/testing/records';
 import { removeDevice } from './removeDevice';
 import { removeRoom } from './removeRoom';
 import { openTestHome, type TestHome } from './testing/openTestHome';

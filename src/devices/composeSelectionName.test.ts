@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { composeSelectionName } from './composeSelectionName';
-import { createWhiteLamp } from './testing/deviceRecords';
+import { createWhiteLamp } from './testing/records';
 
 describe('the text for a selection', () => {
   it('names rooms and groups, and only those devices that are in none of them', () => {

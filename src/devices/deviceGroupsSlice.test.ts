@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceGroupActions, deviceGroupsSlice, getDeviceGroupById } from './deviceGroupsSlice';
-import { createWhiteLamp } from './testing/deviceRecords';
+import { createWhiteLamp } from './testing/records';
 
 // The app always passes the whole group.
 it('an update of a group replaces the whole group', () => {

@@ -14,7 +14,7 @@ import {
   isAnyDeviceUpdating,
   isDevice,
 } from './devicesSlice';
-import { createWhiteLamp } from './testing/deviceRecords';
+import { createWhiteLamp } from './testing/records';
 
 // The app's store has a record of each device, even before its setup is finished.
 

@@ -3,7 +3,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from './devicesSlice';
 import { getAllDevicesInRooms, getRoomById, getRoomForDevice, roomActions, roomsSlice } from './roomsSlice';
-import { createRoom, createWhiteLamp } from './testing/deviceRecords';
+import { createRoom, createWhiteLamp } from './testing/records';
 
 const lamp = createWhiteLamp('lamp');
 const otherLamp = createWhiteLamp('other lamp');

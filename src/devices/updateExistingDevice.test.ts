@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice, getAllDevices } from './devicesSlice';
-import { createWhiteLamp } from './testing/deviceRecords';
+import { createWhiteLamp } from './testing/records';
 import { updateExistingDevice } from './updateExistingDevice';
 
 // Unlike the action `updateDevice`, `updateExistingDevice` creates no records.

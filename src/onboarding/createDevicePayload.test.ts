@@ -3,7 +3,7 @@ import { ProductIds } from '#/core/productIds';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/records';
 import { createDevicePayload } from './createDevicePayload';
 import { NEW_LAMP } from './testing/newLamp';
 

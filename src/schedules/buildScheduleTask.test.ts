@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
-import { createRoom, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createWhiteLamp } from '#/devices/testing/records';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
 import { AUTOMATIC_MODE, SMART_MODE, STRONG_SUCTION } from './testing/applianceModes';
 

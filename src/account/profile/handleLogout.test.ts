@@ -9,7 +9,7 @@ import { useAppLaunchStore } from '#/core/appLaunchStore';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { soundPlayer } from '#/platform/soundPlayer';
 import { handleLogout } from './handleLogout';
 

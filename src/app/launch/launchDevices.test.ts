@@ -5,7 +5,7 @@ import { accountSlice } from '#/core/account/accountSlice';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { wifiActions, wifiSlice } from '#/devices/wifiSlice';
 import { FirmwareUpdateService } from '#/firmware/engine/FirmwareUpdateService';
 import { useUpdateQueueStore } from '#/firmware/updateQueueStore';

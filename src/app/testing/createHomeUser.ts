@@ -10,7 +10,7 @@ import { roomActions } from '#/devices/roomsSlice';
 import type { Automation } from '#/devices/schedules/automation';
 import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { createRoom } from '#/devices/testing/deviceRecords';
+import { createRoom } from '#/devices/testing/records';
 import type { EffectPlan } from '#/effects/changeEffects';
 import { createAutomation, createEffect } from './newRecords';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
+import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/records';
 import { buildShortcut, type Presets, type ShortcutDraft } from './buildShortcut';
 
 // A shortcut sends one command to a device. The editor offers more choices than fit into it.

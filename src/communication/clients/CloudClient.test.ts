@@ -3,7 +3,7 @@ import { onTrace } from '#/core/logging/trace';
 import { createRefusal } from '#/core/requests/testing/createRefusal';
 import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/records';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import type { FirmwareUpdateOutcome } from './deviceClient';
 import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';

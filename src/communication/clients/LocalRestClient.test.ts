@@ -3,7 +3,7 @@ import { logger } from '#/core/logging/logger';
 import { onTrace } from '#/core/logging/trace';
 import { RequestFailure } from '#/core/requests/request';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/records';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/createClientStore';
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/records';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/createClientStore';
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { dispatch } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/records';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/createClientStore';
 

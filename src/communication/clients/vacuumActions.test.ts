@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createVacuum } from '#/devices/testing/deviceRecords';
+import { createVacuum } from '#/devices/testing/records';
 import { connectOverCloud, connectOverRest, noAnswer } from './testing/connectOverRequests';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
 import { createClientStore } from './testing/createClientStore';

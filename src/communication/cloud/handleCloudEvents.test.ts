@@ -4,7 +4,7 @@ import { accountActions, accountSlice } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
+import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/records';
 import { handleFirmwareReports } from '../clients/firmwareReports';
 import { connectOverRest } from '../clients/testing/connectOverRequests';
 import { applyClientEvent } from '../connections/applyClientEvent';

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/records';
 import type { ClientEvent } from '../clients/clientEvents';
 import { type FirmwareReport, FWUpdateEvent, handleFirmwareReports } from '../clients/firmwareReports';
 import { applyClientEvent } from './applyClientEvent';

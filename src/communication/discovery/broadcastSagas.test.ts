@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionActions, connectionsSlice } from '#/devices/connectionsSlice';
 import { deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createVacuum, createWhiteLamp } from '#/devices/testing/records';
 import { wifiSlice } from '#/devices/wifiSlice';
 import type { NetworkState } from '#/platform/network';
 import type { PhoneFacts } from '../../../phone/calls';

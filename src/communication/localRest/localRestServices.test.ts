@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/records';
 import type { HttpRequest } from '#/platform/http';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { localRestServices as services } from './localRestServices';

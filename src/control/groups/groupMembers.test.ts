@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { createAirPurifier, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createAirPurifier, createWhiteLamp } from '#/devices/testing/records';
 import { getCommonValue, getMemberValues, getTargets } from './groupMembers';
 
 describe('the common value of a group is', () => {

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { deviceActions, devicesSlice } from '../devicesSlice';
-import { createWhiteLamp } from '../testing/deviceRecords';
+import { createWhiteLamp } from '../testing/records';
 import { getHomeTimeZone } from './getHomeTimeZone';
 
 // New automations use the home's time zone, even while the phone is travelling. The app finds it out from the devices,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import type { UpdateInfo } from '../engine/updateInfo';
 import { EspOrW600UpdateStateInfo } from './UpdateStateInfo';

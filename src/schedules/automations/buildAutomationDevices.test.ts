@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { DeviceServiceState } from '#/devices/schedules/automation';
-import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/deviceRecords';
+import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/testing/records';
 import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
 import { generateLampInitialState } from '../taskEditor/lampTaskState';
 import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { Room } from '#/devices/roomsSlice';
-import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/records';
 import { type EditedRecord, newTask, taskWith } from '../testing/editedRecords';
 import { entityReducer, generateEntityInitialState } from './entitySelectionState';
 import { lampActions } from './lampTaskState';

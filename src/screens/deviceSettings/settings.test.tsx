@@ -6,7 +6,7 @@ import { DeviceSettingsRoute, ModalRoute } from '#/core/navigation/routes';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { deviceActions } from '#/devices/devicesSlice';
 import { getRoomById, getRooms, roomActions } from '#/devices/roomsSlice';
-import { createRoom } from '#/devices/testing/deviceRecords';
+import { createRoom } from '#/devices/testing/records';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import { ListScreen } from '../ListScreen';
 import { LightSettingsScreen } from './LightSettingsScreen';

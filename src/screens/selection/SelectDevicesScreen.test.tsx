@@ -6,7 +6,7 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { deviceActions } from '#/devices/devicesSlice';
 import { roomActions } from '#/devices/roomsSlice';
-import { createRoom } from '#/devices/testing/deviceRecords';
+import { createRoom } from '#/devices/testing/records';
 import { button } from '#/ui/testing/button';
 import type { ChoiceRules } from './deviceChoice';
 import { SelectDevicesScreen } from './SelectDevicesScreen';

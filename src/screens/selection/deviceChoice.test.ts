@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createRoom, createVacuum, createWhiteLamp } from '#/devices/testing/records';
 import {
   areAllChosen,
   type ChoiceRules,

@@ -8,7 +8,7 @@ import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
-import { createRoom } from '#/devices/testing/deviceRecords';
+import { createRoom } from '#/devices/testing/records';
 import { GroupTile } from './GroupTile';
 import { RoomTile } from './RoomTile';
 import { getPictureColors } from './testing/getPictureColors';

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { createTeaTimer, createWakeupRoutine } from '#/control/testing/schedules';
 import { mapEntries } from '#/core/mapEntries';
 import { ProductIds } from '#/core/productIds';
-import { createRoom } from '#/devices/testing/deviceRecords';
+import { createRoom } from '#/devices/testing/records';
 import { createRecord } from '../../../../simulated-home/household';
 import { createAutomation, createEffect } from '../newRecords';
 import { homeInCloud, homeOnPhone, type WholeHome } from '../wholeHome';

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { DeviceRecord } from '#/devices/devicesSlice';
-import { createWhiteLamp } from '#/devices/testing/deviceRecords';
+import { createWhiteLamp } from '#/devices/testing/records';
 import { createEmitter } from '#/platform/emitter';
 import type { TcpSocket } from '#/platform/tcp';
 import recorded from '../../../../simulated-home/devices/encryptedExchange.json' with { type: 'json' };

@@ -6,7 +6,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { type DeviceRecord, deviceActions, devicesSlice, removeDeviceSignal } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { registerDevice } from '../registerDevice';
 import { settingsSyncSlice } from '../sync/settingsSyncSlice';
 import { homeSync } from '../sync/sharedLists';

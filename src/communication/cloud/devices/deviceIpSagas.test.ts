@@ -5,7 +5,7 @@ import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { clientActions, clientSlice, deviceIpUpdateSignal } from '../../clientSlice';
 import { deviceIpSagas, updateDeviceBySystemInfo } from './deviceIpSagas';
 

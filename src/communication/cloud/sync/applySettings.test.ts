@@ -4,7 +4,7 @@ import { dispatch, getState } from '#/core/store/storeAccess';
 import { connectionActions } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
 import type { Room } from '#/devices/roomsSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
 import { connectDevice } from '../testing/connectDevice';

@@ -19,8 +19,8 @@ type StateOf<Slices extends readonly AnySlice[]> = {
 };
 
 /**
- * Creates a store with only these slices, and provides it to the code outside components. `onAction` is called with
- * every dispatched action.
+ * Creates a store with only these slices. The app's own `dispatch` and `getState` then use it, too. `onAction` is called
+ * with every dispatched action.
  */
 export function createTestStore<const Slices extends readonly AnySlice[]>(
   slices: Slices,

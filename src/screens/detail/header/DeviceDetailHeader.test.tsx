@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { useDeviceConnectionStatus } from '#/communication/connections/connectionReaders';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createAirPurifier } from '#/devices/testing/deviceRecords';
+import { createAirPurifier } from '#/devices/testing/records';
 import { DeviceDetailHeader } from './DeviceDetailHeader';
 
 const purifier = createAirPurifier('purifier', { name: 'Purifier' });

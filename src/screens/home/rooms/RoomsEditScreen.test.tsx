@@ -6,7 +6,7 @@ import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { dispatch, getState } from '#/core/store/storeAccess';
 import { type Room, roomActions } from '#/devices/roomsSlice';
-import { createColourLamp } from '#/devices/testing/deviceRecords';
+import { createColourLamp } from '#/devices/testing/records';
 import { button } from '#/ui/testing/button';
 import { RoomsEditScreen } from './RoomsEditScreen';
 
