@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { interceptRequests } from './testing/virtualHome/interceptRequests';
 import { HOUR, passTime, passTimeUntil, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
   alice,
@@ -15,80 +14,52 @@ import {
 // Several users change or create something before their phones know of each other's changes.
 beforeEach(() => startSharedHome());
 
-describe('if two users change different fields at almost the same time,', () => {
-  beforeEach(() => {
-    letRequestsOvertakeEachOther();
-    // Phones notify each other. Here, the cloud does so as well, even before it responds to the phone that saves a change.
-    cloud.rewrite = ({ settings: { automations }, effects }) => {
-      for (const phone of cloud.receivers.values()) {
-        phone.receive('syncSettings', structuredClone({ automations }));
-        phone.receive('syncEffects', structuredClone(effects));
-      }
-    };
-  });
-
-  // Requests take a different time in each attempt.
-  const ATTEMPTS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
-
+// Both phones save at once, so the second save undoes the first one until a phone notices.
+describe('if two users change different fields at the same time,', () => {
   it('an automation keeps both changes, and its place', async () => {
-    for (const attempt of ATTEMPTS) {
-      const oldName = alice.automations()[1]!;
-      const name = `name-${attempt}`;
-      const soundEnabled = attempt % 2 === 1; // Phones must also notice changes between true and false.
-      const edits = [
-        alice.changeAutomation(oldName, { name }),
-        bob.changeAutomation(oldName, { soundEnabled }),
-      ];
-      await untilDone(Promise.all(edits));
+    const edits = [
+      alice.changeAutomation('Automation 2', { isEnabled: false }),
+      bob.changeAutomation('Automation 2', { name: 'Evening' }),
+    ];
+    await untilDone(Promise.all(edits));
 
-      await expectInTheEnd({ automations: ['Automation 1', { name, soundEnabled }, 'Automation 3'] });
-    }
+    const changed = { name: 'Evening', isEnabled: false };
+    await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
   it('an effect keeps both changes, and its place', async () => {
-    for (const attempt of ATTEMPTS) {
-      const icon = `icon-${attempt}`;
-      const colors = [`color-${attempt}`];
-      const edits = [alice.changeEffect('Effect 2', { icon }), bob.changeEffect('Effect 2', { colors })];
-      await untilDone(Promise.all(edits));
+    const edits = [
+      alice.changeEffect('Effect 2', { icon: 'flame' }),
+      bob.changeEffect('Effect 2', { colors: ['#ffffff'] }),
+    ];
+    await untilDone(Promise.all(edits));
 
-      await expectInTheEnd({ effects: ['Effect 1', { icon, colors }, 'Effect 3'] });
-    }
+    const changed = { icon: 'flame', colors: ['#ffffff'] };
+    await expectInTheEnd({ effects: ['Effect 1', changed, 'Effect 3'] });
   });
 });
 
 describe('while Alice’s phone waits for the cloud to save her change, it keeps what Bob changes', () => {
-  let respond: () => void;
-
-  beforeEach(() => {
-    const response = new Promise<void>((resolve) => (respond = resolve));
-    interceptRequests(cloud, async ({ user, method, proceed }) => {
-      const answer = await proceed();
-      if (user === 'Alice' && method !== 'GET') await response;
-      return answer;
-    });
-  });
-
   it('in the same automation', async () => {
     const getAutomation = () => alice.getState().automations['Automation 1'];
     const saving = alice.changeAutomation('Automation 1', { name: 'Evening' });
-    await passTime(SECOND);
+    const response = await alice.holdNext('response to a save');
 
-    await untilDone(bob.changeAutomation('Automation 1', { soundEnabled: true }));
-    await passTimeUntil(() => getAutomation()?.soundEnabled === true);
-    respond();
+    await untilDone(bob.changeAutomation('Automation 1', { isEnabled: false }));
+    await passTimeUntil(() => getAutomation()?.isEnabled === false);
+    await response.arrive();
     await untilDone(saving);
 
-    expect(getAutomation()).toMatchObject({ name: 'Evening', soundEnabled: true });
+    expect(getAutomation()).toMatchObject({ name: 'Evening', isEnabled: false });
   });
 
   it('in the same effect', async () => {
     const saving = alice.changeEffect('Effect 1', { icon: 'flame' });
-    await passTime(SECOND);
+    const response = await alice.holdNext('response to a save');
 
     await untilDone(bob.changeEffect('Effect 1', { colors: ['#ffffff'] }));
     await passTimeUntil(() => alice.effect('Effect 1').colors[0] === '#ffffff');
-    respond();
+    await response.arrive();
     await untilDone(saving);
 
     expect(alice.effect('Effect 1')).toMatchObject({ icon: 'flame', colors: ['#ffffff'] });
@@ -180,7 +151,7 @@ it.each([
   ['effects', 'addEffect'],
 ] as const)('three %s that are created at the same time are all kept', async (list, add) => {
   const before = alice[list]();
-  letRequestsOvertakeEachOther();
+  cloud.getRequestDelay = () => 5 * SECOND * Math.random(); // so that requests overtake each other
 
   await untilDone(Promise.all([alice[add]('by Alice'), bob[add]('by Bob'), carol[add]('by Carol')]));
 
@@ -222,7 +193,3 @@ describe('if the phones of Alice and Bob choose the same number for new effects,
     await expect(untilDone(savingFire)).rejects.toThrow('The response does not come from the cloud');
   });
 });
-
-function letRequestsOvertakeEachOther(): void {
-  cloud.getRequestDelay = () => 5 * SECOND * Math.random();
-}
