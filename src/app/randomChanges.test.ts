@@ -1,4 +1,4 @@
-import { expect, it, onTestFailed, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { lampTask } from '#/control/testing/schedules';
 import { createRandom } from '#/core/testing/createRandom';
 import { toDeviceRef } from '#/devices/deviceRef';
@@ -18,54 +18,78 @@ import { homeInCloud, homeOnPhone } from './testing/wholeHome';
 
 /*
  * Three users change their home at random, each on a phone of their own, while all kinds of things go wrong. Each seed
- * gives another story, which is the same in each run. A failed test prints its story. To try more seeds:
+ * gives another story, which is the same in each run. If it fails, the test leaves out all steps and `troubles` that make
+ * no difference, and prints the rest. To try more seeds:
  *   SEEDS=1-500 npx vitest run src/app/randomChanges.test.ts
- * To find the cause of a failure, skip steps and `troubles` as long as the test still fails. All others stay the same:
- *   SEEDS=7 SKIP=0,1,5,slowSaves npx vitest run src/app/randomChanges.test.ts
  */
 const [firstSeed = 1, lastSeed = firstSeed] = (process.env.SEEDS ?? '1-8').split('-').map(Number);
-const skipped = (process.env.SKIP ?? '').split(',');
 const seeds = Array.from({ length: lastSeed - firstSeed + 1 }, (_, index) => firstSeed + index);
 
-/** What has happened in the current test. */
+const STEPS = Array.from({ length: 14 }, (_, index) => `step ${index}`);
+
+// The limit is long enough to shorten a story that has failed.
+it.each(seeds)(
+  'the cloud and all phones end up with the latest changes (seed %i)',
+  { timeout: 10 * MINUTE },
+  async (seed) => {
+    await play(seed, []).catch(async (failure) => {
+      let story = log;
+      const skipped: string[] = [];
+      for (const part of [...STEPS, ...Object.keys(troubles)])
+        await play(seed, [...skipped, part]).catch((error) => {
+          skipped.push(part); // The story fails without this part as well.
+          [story, failure] = [log, error];
+        });
+      console.log(story.join('\n'));
+      throw failure;
+    });
+  },
+);
+
+/** What has happened in the current story. */
 let log: string[];
 const note = (event: string) => log.push(`${new Date().toISOString()} ${event}`);
 
 let history: HomeHistory;
 
-it.each(seeds)('the cloud and all phones end up with the latest changes (seed %i)', async (seed) => {
+/** Plays a story without some of its steps and troubles, which doesn't change the others. Rejects if it ends badly. */
+async function play(seed: number, skipped: string[]): Promise<void> {
+  const endHome = await startSharedHome(seed);
   log = [];
-  onTestFailed(() => console.log(log.join('\n')));
-  onTestFinished(await startSharedHome(seed));
   history = new HomeHistory(listFields(homeInCloud(cloud.storedAccount)));
   // The users repeat a few kinds of changes, so that they often change the same things.
   const { pick } = createChoices(`${seed}`);
-  const habits = Array.from({ length: 6 }, () => pick(Object.keys(changes)));
+  const habits = Array.from({ length: 6 }, () => changes[pick(Object.keys(changes))]!);
+  try {
+    for (const step of STEPS)
+      if (!skipped.includes(step)) await playStep(`${seed}, ${step}`, habits, skipped);
+    await passTime(MINUTE); // until all troubles are over
 
-  for (let step = 0; step < 14; step++) {
-    if (skipped.includes(`${step}`)) continue;
-    const choices = createChoices(`${seed}.${step}`);
-    const user = choices.pick([alice, bob, carol]);
-    note(`Step ${step}: ${user.name}`);
-    if (!user.isOpen) {
-      note(`${user.name} opens the app again`);
-      await user.reopenApp();
-    }
-    if (choices.chance(0.7)) await passTime(1.5 * SECOND);
-    for (const [name, cause] of Object.entries(troubles))
-      if (!skipped.includes(name)) await cause(user, createChoices(`${seed}.${step} ${name}`));
-    noteConditions(user);
-    expectRightTime(user, 10 * SECOND);
-
-    recordChange(user, choices, changes[choices.pick(habits)]!);
-    await passTime(choices.pick([0.1, 0.4, 1, 2.5, 6, 30]) * SECOND);
+    await expectInTheEnd();
+    for (const user of [alice, bob, carol]) expectRightTime(user, MAX_TIME_DIFFERENCE / 2);
+    expect(history.findFaults(listFields(homeInCloud(cloud.storedAccount)))).toEqual([]);
+  } finally {
+    endHome();
   }
-  await passTime(MINUTE); // until all troubles are over
+}
 
-  await expectInTheEnd();
-  for (const user of [alice, bob, carol]) expectRightTime(user, MAX_TIME_DIFFERENCE / 2);
-  expect(history.findFaults(listFields(homeInCloud(cloud.storedAccount)))).toEqual([]);
-});
+/** Causes some troubles for a user, who then changes something. */
+async function playStep(name: string, habits: Act[], skipped: string[]): Promise<void> {
+  const choices = createChoices(name);
+  const user = choices.pick([alice, bob, carol]);
+  if (!user.isOpen) {
+    note(`${user.name} opens the app again`);
+    await user.reopenApp();
+  }
+  if (choices.chance(0.7)) await passTime(1.5 * SECOND);
+  for (const [trouble, cause] of Object.entries(troubles))
+    if (!skipped.includes(trouble)) await cause(user, createChoices(`${name}, ${trouble}`));
+  noteConditions(user);
+  expectRightTime(user, 10 * SECOND);
+
+  recordChange(user, choices, choices.pick(habits));
+  await passTime(choices.pick([0.1, 0.4, 1, 2.5, 6, 30]) * SECOND);
+}
 
 /** Notes how the cloud and the network treat the phone, but only what isn't normal. */
 function noteConditions({ name }: VirtualUser): void {

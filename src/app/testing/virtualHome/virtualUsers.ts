@@ -120,13 +120,10 @@ export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void
   await passTime(2 * MINUTE);
   const requests = await watchRequests(10 * MINUTE);
 
-  expectInCloud(expected);
-  // These are soft, so that a failed test reports each phone that differs.
+  expectInCloud(expected, 'the home in the cloud after all phones have read it again');
   for (const { name, getState } of [alice, bob, carol])
-    expect
-      .soft(homeOnPhone(getState()), `the home on ${name}’s phone`)
-      .toEqual(homeInCloud(cloud.storedAccount));
-  expect.soft(requests, 'requests after everything has been synced').toEqual([]);
+    expect(homeOnPhone(getState()), `the home on ${name}’s phone`).toEqual(homeInCloud(cloud.storedAccount));
+  expect(requests, 'requests after everything has been synced').toEqual([]);
 }
 
 /** Lets this time pass. Returns the requests that phones send in it, such as "Alice POST /settings". */
@@ -137,12 +134,12 @@ export async function watchRequests(duration: number): Promise<string[]> {
 }
 
 /** Expects that the cloud has these lists at this moment. */
-export function expectInCloud(expected: ExpectedLists): void {
+export function expectInCloud(expected: ExpectedLists, description = 'the home in the cloud'): void {
   const home = homeInCloud(cloud.storedAccount);
   const stored = mapEntries(expected, (records, list) =>
     home[list as keyof ExpectedLists].map((record, index) =>
       typeof records![index] === 'object' ? record : (record.name ?? record.label),
     ),
   );
-  expect(stored, 'the home in the cloud').toMatchObject(expected);
+  expect(stored, description).toMatchObject(expected);
 }
