@@ -70,3 +70,12 @@ it('a phone misses no changes while its new live channel is being registered', a
   await expect.poll(otherPhone.rooms).toEqual(atticAndCellar);
   await expect.poll(roomsInCloud).toEqual(atticAndCellar);
 });
+
+it('a customer id that is a number is sent back unchanged when the phone registers for changes', async () => {
+  Object.assign(cloud.storedAccount, { smoId: 4711 });
+  const phone = await startLoggedOutPhone();
+
+  await phone.logIn(cloud.demoAccount);
+
+  await expect.poll(() => cloud.journal.list('register').at(-1)?.body).toBe(4711);
+});

@@ -89,15 +89,6 @@ it('a phone sends no more requests once the cloud has ended its login', async ()
   expect(cloud.journal.list().map(({ what }) => what)).toEqual([]);
 });
 
-it('a customer id that is a number is sent back unchanged when the phone registers for changes', async () => {
-  Object.assign(cloud.storedAccount, { smoId: 4711 });
-  const phone = await startLoggedOutPhone();
-
-  await phone.logIn(cloud.demoAccount);
-
-  await expect.poll(() => cloud.journal.list('register').at(-1)?.body).toBe(4711);
-});
-
 it('a phone receives no more changes of the home after a logout', async () => {
   const [phone, otherPhone] = await startTwoPhones();
   const countNotifiedPhones = () => cloud.io.sockets.adapter.rooms.get(cloud.storedAccount.smoId)?.size;

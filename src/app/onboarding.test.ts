@@ -57,7 +57,7 @@ it('the app finds the nearer of two new lamps first', async () => {
 
 // During a setup, the phone joins the new device's own Wi-Fi. There, it can reach neither the home nor the cloud.
 const readFromCloud = () =>
-  setUp.app.cloudService.syncDataFromCloud(setUp.app.store.getState().account.accountToken);
+  setUp.app.cloudService.syncDataFromCloud(setUp.app.getState().account.accountToken);
 
 it('after the user has left a setup, the app reaches the home and the cloud again', async () => {
   const kitchenLamp = home.device('Kitchen lamp');

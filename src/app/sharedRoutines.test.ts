@@ -1,6 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '#/control/testing/schedules';
-import { sleep } from '#/core/time';
 import { wifiActions } from '#/devices/wifiSlice';
 import {
   cloud,
@@ -117,26 +116,20 @@ it('after the clocks have changed, a lamp gets its routine again, but from one p
   expect(getPuts()).toHaveLength(1);
 });
 
-// Phones remove routines from a lamp if the cloud doesn't have them. Before that, they have to read the cloud again.
-it('a phone removes a deleted routine from a lamp, but keeps one that it does not know yet', async () => {
+// `checkRoutines.test.ts` tests which routines stay on a lamp, for example while the cloud is down.
+it('a phone removes a deleted routine from a lamp soon after the start of the app', async () => {
   const DELETED = 230;
   const lamp = home.device('Kitchen lamp'); // of the first generation, unlike the sofa lamp
   const getRoutinesOnLamp = () => lamp.slots.map(({ id }) => id);
+  cloud.storedAccount.settings.routines.push(createWakeupRoutine([lamp.deviceId], { id: WAKEUP }));
   for (const id of [WAKEUP, DELETED])
     await lamp.receive({ type: 'routine', action: 'put', id, commands: wakeupRoutineCommands() }, 'cloud');
   const phone = await startPhone(shortTimeouts);
-  await phone.untilRead();
 
-  // The phone isn't notified of the new routine, and can't read it while the cloud is down.
-  cloud.storedAccount.settings.routines.push(createWakeupRoutine([lamp.deviceId], { id: WAKEUP }));
-  cloud.faults.add({ what: 'GET /settings', status: 503 });
-  // With mobile data, the phone checks the lamps soon after its start, without searching for devices at home before.
+  // With mobile data, the phone checks the lamps without searching for devices at home before.
   phone.dispatch(wifiActions.setNetState({ type: 'cellular' }));
   phone.connectDevices();
-  await sleep(4000); // by now, it would have removed both
-  expect(getRoutinesOnLamp()).toEqual([WAKEUP, DELETED]);
 
-  cloud.faults.clear();
   await expect.poll(getRoutinesOnLamp).toEqual([WAKEUP]);
   await untilSynced(phone);
   expect(getRoutinesOnLamp()).toEqual([WAKEUP]);

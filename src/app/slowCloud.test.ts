@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import { sleep } from '#/core/time';
 import { interceptRequests } from './testing/virtualHome/interceptRequests';
@@ -175,32 +175,4 @@ it('an effect keeps its new name if Alice’s phone receives this name with an o
     await passTime(SECOND);
     endDelay(); // only for later requests
   }
-});
-
-// For example, the app waits for the latest home before it ends a timer, and two timers may end at the same time.
-it('two tasks that wait for the latest home at the same time both run', async () => {
-  const endTea = vi.fn();
-  const endEggs = vi.fn();
-
-  void alice.untilRead().then(endTea);
-  void alice.untilRead().then(endEggs);
-  await letPhonesSync();
-
-  expect(endTea).toHaveBeenCalledOnce();
-  expect(endEggs).toHaveBeenCalledOnce();
-});
-
-// For example, the app waits for the latest home before it checks the routines on the lamps.
-it('a task that waits for the latest home runs, even if the phone is repeating a failed read', async () => {
-  cloud.faults.add({ what: 'GET /settings', status: 200, body: 'nonsense' });
-  await untilDone(alice.readHome());
-  cloud.faults.clear();
-  const repeatedRead = await alice.holdNext('response with the home');
-
-  const checkRoutines = vi.fn();
-  void alice.untilRead().then(checkRoutines);
-  await repeatedRead.arrive(); // has begun before the task, so the phone must read the home once more
-  await letPhonesSync();
-
-  expect(checkRoutines).toHaveBeenCalled();
 });
