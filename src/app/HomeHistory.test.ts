@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { HomeHistory } from './testing/HomeHistory';
 import { MINUTE, SECOND } from './testing/virtualHome/virtualTime';
 
@@ -41,25 +41,6 @@ it.each<[string, Story]>([
   expect(faults).toEqual([`The name of Room 1 is Attic instead of ${expected}`]);
 });
 
-it('an effect may have any icon after a request for it has failed, but no other effect may', () => {
-  const history = new HomeHistory(
-    new Map([
-      ['icon of Effect 1', 'flame'],
-      ['icon of Effect 2', 'flame'],
-    ]),
-  );
-  history.unconfirmed.add({ fields: ['Effect 1'], sentAt: 0 });
-
-  const faults = history.findFaults(
-    new Map([
-      ['icon of Effect 1', 'wave'],
-      ['icon of Effect 2', 'wave'],
-    ]),
-  );
-
-  expect(faults).toEqual(['The icon of Effect 2 is wave instead of flame']);
-});
-
 it('a room must have the latest name if it was chosen long after a failed request', () => {
   const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
   history.unconfirmed.add({ fields: ['name of Room 1'], sentAt: 0 });
@@ -71,45 +52,53 @@ it('a room must have the latest name if it was chosen long after a failed reques
   expect(faults).toEqual(['The name of Room 1 is Attic instead of Hall']);
 });
 
-const IN_2100 = Date.UTC(2100);
+it('an effect may have any icon after a request for it has failed, but no other effect may', () => {
+  const history = new HomeHistory(toFields({ 'icon of Effect 1': 'flame', 'icon of Effect 2': 'flame' }));
+  history.unconfirmed.add({ fields: ['Effect 1'], sentAt: 0 });
 
-it.each([
-  [
-    'a timer that has ended must have no end',
-    { first: { 'end of Tea': 1 }, last: { 'end of Tea': 1 }, fault: 'The end of Tea is 1 instead of 0' },
-  ],
-  [
-    'a running timer must keep its end',
-    {
-      first: { 'end of Tea': IN_2100 },
-      last: { 'end of Tea': 0 },
-      fault: `The end of Tea is 0 instead of ${IN_2100}`,
-    },
-  ],
-  [
-    'a lamp must stay in its room',
-    {
-      first: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'Room 1' },
-      last: { 'name of Room 1': 'Attic', 'room of Lamp 1': 'no room' },
-      fault: 'The room of Lamp 1 is no room instead of Room 1',
-    },
-  ],
-  [
-    'a lamp must be in no room if its room no longer exists',
-    {
-      first: { 'room of Lamp 1': 'Room 1' },
-      last: { 'room of Lamp 1': 'Room 1' },
-      fault: 'The room of Lamp 1 is Room 1 instead of no room',
-    },
-  ],
-])('if no user changes it, %s', (_, { first, last, fault }) => {
-  const history = new HomeHistory(new Map<string, unknown>(Object.entries(first)));
+  const faults = history.findFaults(toFields({ 'icon of Effect 1': 'wave', 'icon of Effect 2': 'wave' }));
 
-  expect(history.findFaults(new Map<string, unknown>(Object.entries(last)))).toEqual([fault]);
+  expect(faults).toEqual(['The icon of Effect 2 is wave instead of flame']);
 });
 
-it('a lamp may lose the name that it had with another key', () => {
-  const history = new HomeHistory(new Map([['name of lamp Lamp 1 with the key old-key', 'Sofa lamp']]));
+describe('if no user changes it,', () => {
+  const findFaults = (first: object, last: object) =>
+    new HomeHistory(toFields(first)).findFaults(toFields(last));
 
-  expect(history.findFaults(new Map())).toEqual([]);
+  it('a timer that has ended must have no end', () => {
+    const ended = { 'end of Tea': 1 };
+
+    expect(findFaults(ended, ended)).toEqual(['The end of Tea is 1 instead of 0']);
+  });
+
+  it('a running timer must keep its end', () => {
+    const end = Date.UTC(2100);
+
+    const faults = findFaults({ 'end of Tea': end }, { 'end of Tea': 0 });
+
+    expect(faults).toEqual([`The end of Tea is 0 instead of ${end}`]);
+  });
+
+  it('a lamp must stay in its room', () => {
+    const room = { 'name of Room 1': 'Attic' };
+
+    const faults = findFaults(
+      { ...room, 'room of Lamp 1': 'Room 1' },
+      { ...room, 'room of Lamp 1': 'no room' },
+    );
+
+    expect(faults).toEqual(['The room of Lamp 1 is no room instead of Room 1']);
+  });
+
+  it('a lamp must be in no room if its room no longer exists', () => {
+    const lamp = { 'room of Lamp 1': 'Room 1' };
+
+    expect(findFaults(lamp, lamp)).toEqual(['The room of Lamp 1 is Room 1 instead of no room']);
+  });
+
+  it('a lamp may lose the name that it had with another key', () => {
+    expect(findFaults({ 'name of lamp Lamp 1 with the key old-key': 'Sofa lamp' }, {})).toEqual([]);
+  });
 });
+
+const toFields = (fields: object) => new Map<string, unknown>(Object.entries(fields));
