@@ -3,7 +3,7 @@ import { cloud, shortTimeouts, startHome, startTwoPhones, untilSynced } from './
 
 beforeEach(startHome);
 
-// Simulated time only contains the app's pauses. This test also fails if connections or calculations are slow.
+// `uploads.test.ts` limits the app's pauses, in simulated time. This test fails if connections or calculations are slow.
 it('other phones show a change within 0.3 seconds if the cloud responds within 50 milliseconds', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   cloud.faults.add({ what: '* /*', delay: 50 }); // all requests
