@@ -8,7 +8,6 @@ const MONDAY = 1;
 const WEDNESDAY = 3;
 const SUNDAY = 7;
 
-// The tests of `convertSchedule` show how a routine for every day is sent.
 it('a weekly routine has its time and its days, in the order of the app', () => {
   const routine = { type: 'FIXED_TIME', hour: 6, minute: 5, dayOfWeek: [WEDNESDAY, MONDAY, SUNDAY] };
   expect(routineLine(routine, 'local')).toBe('C 5 6 * * 2,0,6');
