@@ -3,8 +3,8 @@ import { createTeaTimer, teaTimerCommands } from '../../testing/schedules';
 import { scheduleConflictSagas } from '../scheduleConflictSagas';
 import { openRoutineHome } from './openRoutineHome';
 
-export const AT_12_00 = Date.parse('2026-06-01T12:00Z');
-const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+/** Returns a time on the day of the tests, such as `at('12:05')`. */
+export const at = (time: string) => Date.parse(`2026-06-01T${time}Z`);
 
 /** Opens a home at 12:00. Two lamps have just stored a tea timer of five minutes in slot 5, but the app has no timer yet. */
 export function openTeaHome() {
@@ -25,7 +25,7 @@ export const teaChangedAt = (time: number) => ({
 
 /** Creates the timer that runs on both lamps until 12:05. */
 export const createRunningTea = (id: number) =>
-  createTeaTimer(['hall', 'attic'], { id, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] });
+  createTeaTimer(['hall', 'attic'], { id, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] });
 
 /** Returns when each timer on a lamp ends, by slot, such as `{ 5: '12:05:00' }`. */
 export const getTimerEnds = ({ slots }: TestDevice): Record<number, string> =>
