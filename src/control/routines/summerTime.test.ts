@@ -8,8 +8,8 @@ import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
-// Lamps run routines by their own clocks, which `lampClocks.ts` explains. If summer time begins or ends at home, but not on
-// a lamp's clock, the app sends the lamp its routines again.
+// Lamps run routines by their own clocks, which `lampClocks.ts` explains. If summer time ends at home, but not on a lamp's
+// clock, the app sends the lamp its routines again.
 //
 // Most tests use a routine for 06:30 in Cairo, which has summer time. No lamp's clock there follows it.
 
