@@ -2,13 +2,14 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
+import { teaTimerCommands } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import {
   at,
-  createRunningTea,
   getTimerEnds,
   openTeaHome,
+  runningTea,
+  stoppedTea,
   type TeaHome,
   teaChangedAt,
 } from './testing/openTeaHome';
@@ -18,9 +19,6 @@ import {
 //
 // In each test, this phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // `applyReceivedSettings` stands for a report of another phone.
-
-const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
-const runningTea = createRunningTea(5);
 
 let home: TeaHome;
 beforeEach(() => {
@@ -108,8 +106,8 @@ describe('a timer that was just started on this phone', () => {
     for (const lamp of [home.hallLamp, home.atticLamp]) lamp.fillSlot(5, teaTimerCommands(300));
 
     // The other phone has saved its new start in the cloud, but only the report of the stop has arrived.
-    home.replaceSettingsInCloud({ timers: [restartedTea], configuration: teaChangedAt(at('12:00:02')) });
-    applyReceivedSettings({ timers: [stoppedTea], configuration: teaChangedAt(at('12:00:01')) });
+    home.replaceSettingsInCloud({ timers: [restartedTea], configuration: teaChangedAt('12:00:02') });
+    applyReceivedSettings({ timers: [stoppedTea], configuration: teaChangedAt('12:00:01') });
     expect(home.store.getState().timers[5]).toEqual(stoppedTea);
     await home.untilUpdated();
 
