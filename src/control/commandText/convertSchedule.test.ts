@@ -23,7 +23,7 @@ describe('a routine that plays a scene at half brightness', () => {
     ['a lamp of an unknown revision', { type: 'light', revision: undefined }],
     // Every JavaScript object has a "constructor", so a careless look-up would find it.
     ['a device of an unknown type', { type: 'constructor', revision: '2' }],
-  ])('isn’t dimmed on %s', (_, { type, revision }) => {
+  ])('keeps the scene’s own brightness on %s', (_, { type, revision }) => {
     const script = convertRoutineToCommand(routine, playScene, scenes, type, revision);
     expect(script).toBe(`${ON_ALL_DAYS}s 1;p 8;l 2;`);
   });
