@@ -58,6 +58,7 @@ const fade = { temp_fade: { in: 0, out: 0 } };
 it.each([
   ['lamps on', { product: LAMP, before: OFF, sent: { ...ON, ...fade } }],
   ['lamps off', { product: LAMP, before: ON, sent: { ...OFF, ...fade } }],
+  ['LED shields off', { product: SHIELD, before: ON, sent: { ...OFF, ...fade } }],
   ['air purifiers on', { product: PURIFIER, before: OFF, sent: ON }],
   ['vacuums off', { product: VACUUM, before: CLEANING, sent: IDLE }],
 ])(
