@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { routineLine } from './scheduleLine';
+import { type RoutineTime, routineLine } from './scheduleLine';
 
 // A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays: the minute comes
 // first, and the day last. In the lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
@@ -8,7 +8,6 @@ const MONDAY = 1;
 const WEDNESDAY = 3;
 const SUNDAY = 7;
 
-// The tests of `convertSchedule` show how a routine for every day is sent.
 it('a weekly routine has its time and its days, in the order of the app', () => {
   const routine = { type: 'FIXED_TIME', hour: 6, minute: 5, dayOfWeek: [WEDNESDAY, MONDAY, SUNDAY] };
   expect(routineLine(routine, 'local')).toBe('C 5 6 * * 2,0,6');
@@ -27,30 +26,27 @@ describe('a routine is sent with the time that the device’s clock shows:', () 
 
 // The date is followed by the second, minute, hour, day of the month, month and weekday.
 describe('a routine that begins on a date', () => {
-  const routine = {
-    type: 'START_TIME',
-    startDate: 1_700_000_000_600, // is rounded to whole seconds
-    hour: 1,
-    minute: 5,
-    dayOfWeek: [],
-  };
+  const startDate = 1_700_000_000_600; // is rounded to whole seconds
+  const lineOf = (change: Partial<RoutineTime>) =>
+    routineLine({ type: 'START_TIME', startDate, hour: 1, minute: 5, dayOfWeek: [], ...change }, 'local');
 
-  it.each([
-    ['has no weekday if it runs once', { line: 'Cd 1700000001 0 5 1 * *' }],
-    [
-      'lists the weekdays if it runs daily',
-      { dayOfWeek: [1, 2, 3, 4, 5, 6, 7], line: 'Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6' },
-    ],
-    ['can run every third day', { dayValueWithInterval: '*/3', line: 'Cd 1700000001 0 5 1 */3 * *' }],
-    [
-      'can run every third day if it is a Monday',
-      { dayValueWithInterval: '*/3', dayOfWeek: [MONDAY], line: 'Cd 1700000001 0 5 1 */3 * 0' },
-    ],
-    [
-      'has the time and the weekday that the device’s clock shows, two hours behind',
-      { dayOfWeek: [MONDAY], clockLag: 120, line: 'Cd 1700000001 0 5 23 * * 6' },
-    ],
-  ])('%s', (_, { line, ...change }) => {
-    expect(routineLine({ ...routine, ...change }, 'local')).toBe(line);
+  it('has no weekday if it runs once', () => {
+    expect(lineOf({})).toBe('Cd 1700000001 0 5 1 * *');
+  });
+
+  it('lists the weekdays if it runs daily', () => {
+    expect(lineOf({ dayOfWeek: [1, 2, 3, 4, 5, 6, 7] })).toBe('Cd 1700000001 0 5 1 * * 0,1,2,3,4,5,6');
+  });
+
+  it('can run every third day', () => {
+    expect(lineOf({ dayValueWithInterval: '*/3' })).toBe('Cd 1700000001 0 5 1 */3 * *');
+  });
+
+  it('can run every third day if it is a Monday', () => {
+    expect(lineOf({ dayValueWithInterval: '*/3', dayOfWeek: [MONDAY] })).toBe('Cd 1700000001 0 5 1 */3 * 0');
+  });
+
+  it('has the time and the weekday that the device’s clock shows, two hours behind', () => {
+    expect(lineOf({ dayOfWeek: [MONDAY], clockLag: 120 })).toBe('Cd 1700000001 0 5 23 * * 6');
   });
 });

@@ -16,7 +16,6 @@ describe('a lamp', () => {
     expect(olderLampText({ lampTask }, [])).toBe('s 0;');
   });
 
-  // The tests of `convertSchedule` show how lamps play a scene.
   it('is only switched on if its scene doesn’t exist', () => {
     const otherScene = { id: 105, label: '', colors: [], commands: 'p 8;' };
     const lampTask = { power: true, brightness: 50, sceneId: 199 };
@@ -50,32 +49,37 @@ describe('a vacuum', () => {
 // "rm 5 30;" runs a purifier in mode 5 for 30 minutes, "p 1800000;" waits for these 30 minutes, and "rm 0 0;" switches the
 // purifier off.
 describe('an air purifier', () => {
-  const RUN_IN_MODE_5 = 'rm 5 30;p 1800000;';
-  const OFF = 'rm 0 0;';
   const scenario = { id: 201, label: '', colors: [], commands: 'rm 7 7;p 420000;' };
-
-  /** Runs for 30 minutes, without a chosen mode or scenario. */
   const run = { power: true, duration: 30, runningModeActive: false, sceneId: 0, powerOffOption: false };
-  const runInMode5 = { ...run, runningModeActive: true, runningMode: 5 };
+  const textOf = (change: Partial<AirPuvraTask>) =>
+    purifierText({ airPuvraTask: { ...run, ...change } }, [scenario]);
+  const inMode5 = { runningModeActive: true, runningMode: 5 };
 
-  it.each<[string, { task?: AirPuvraTask; text: string }]>([
-    ['runs in mode 1 by default', { task: run, text: 'rm 1 30;p 1800000;' }],
-    [
-      'runs in the chosen mode, even if a scenario was chosen before',
-      { task: { ...runInMode5, sceneId: 201 }, text: RUN_IN_MODE_5 },
-    ],
-    [
-      'runs the chosen scenario, even if a mode was chosen before',
-      { task: { ...run, sceneId: 201, runningMode: 5 }, text: 'rm 7 7;p 420000;' },
-    ],
-    ['runs, then switches off', { task: { ...runInMode5, powerOffOption: true }, text: RUN_IN_MODE_5 + OFF }],
-    [
-      'is switched off without a run if the run has no duration',
-      { task: { ...runInMode5, duration: undefined, powerOffOption: true }, text: OFF },
-    ],
-    ['is switched off even if a mode is chosen', { task: { ...runInMode5, power: false }, text: OFF }],
-    ['is switched off by a task that isn’t for purifiers', { task: undefined, text: OFF }],
-  ])('%s', (_, { task, text }) => {
-    expect(purifierText({ airPuvraTask: task }, [scenario])).toBe(text);
+  it('runs in mode 1 by default', () => {
+    expect(textOf({})).toBe('rm 1 30;p 1800000;');
+  });
+
+  it('runs in the chosen mode, even if a scenario was chosen before', () => {
+    expect(textOf({ ...inMode5, sceneId: 201 })).toBe('rm 5 30;p 1800000;');
+  });
+
+  it('runs the chosen scenario, even if a mode was chosen before', () => {
+    expect(textOf({ sceneId: 201, runningMode: 5 })).toBe('rm 7 7;p 420000;');
+  });
+
+  it('runs, then switches off', () => {
+    expect(textOf({ ...inMode5, powerOffOption: true })).toBe('rm 5 30;p 1800000;rm 0 0;');
+  });
+
+  it('is switched off without a run if the run has no duration', () => {
+    expect(textOf({ ...inMode5, duration: undefined, powerOffOption: true })).toBe('rm 0 0;');
+  });
+
+  it('is switched off even if a mode is chosen', () => {
+    expect(textOf({ ...inMode5, power: false })).toBe('rm 0 0;');
+  });
+
+  it('is switched off by a task that isn’t for purifiers', () => {
+    expect(purifierText({}, [])).toBe('rm 0 0;');
   });
 });

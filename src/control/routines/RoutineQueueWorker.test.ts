@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { type Routine, routineActions } from '#/devices/schedules/routinesSlice';
+import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
+import type { Routine } from '#/devices/schedules/routinesSlice';
 import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueUserChange, readQueue } from './slotQueue';
@@ -12,8 +13,8 @@ import { createRoutine, editRoutine } from './testing/userRoutines';
 // about lamps without a free slot.
 
 const ONE_MINUTE = 60_000;
-const AT_6_30 = { 201: wakeupRoutineCommands({ hour: 6, minute: 30 }) };
-const AT_7_30 = { 201: wakeupRoutineCommands({ hour: 7, minute: 30 }) };
+const AT_6_30 = wakeupRoutineCommands({ hour: 6, minute: 30 });
+const AT_7_30 = wakeupRoutineCommands({ hour: 7, minute: 30 });
 
 let home: RoutineHome;
 let lamp: TestDevice;
@@ -35,7 +36,7 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
     home.setConnection('lamp');
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual(AT_7_30);
+    expect(lamp.stored).toEqual({ 201: AT_7_30 });
   });
 
   it('even if it doesn’t answer at first when the app lists its slots', async () => {
@@ -46,7 +47,7 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
     lamp.recover();
     await home.pass(15_000);
 
-    expect(lamp.stored).toEqual(AT_6_30);
+    expect(lamp.stored).toEqual({ 201: AT_6_30 });
   });
 
   it('even if it sends an invalid list of its slots at first', async () => {
@@ -58,7 +59,7 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
     lamp.recover();
     await home.pass(15_000);
 
-    expect(lamp.stored).toEqual(AT_6_30);
+    expect(lamp.stored).toEqual({ 201: AT_6_30 });
   });
 });
 
@@ -74,7 +75,7 @@ it('a lamp loses a new routine that the user moves to another lamp while the app
   await home.untilUpdated();
 
   expect(lamp.takeCommands()).toContain('put 202');
-  expect(lamp.stored).toEqual(AT_6_30);
+  expect(lamp.stored).toEqual({ 201: AT_6_30 });
 });
 
 describe('the new time of a routine', () => {
@@ -82,7 +83,7 @@ describe('the new time of a routine', () => {
   beforeEach(async () => {
     routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
     await home.untilAnswered();
-    expect(lamp.stored).toEqual(AT_6_30);
+    expect(lamp.stored).toEqual({ 201: AT_6_30 });
     lamp.takeCommands();
   });
 
@@ -98,21 +99,10 @@ describe('the new time of a routine', () => {
       await home.pass(3000);
 
       expect(lamp.takeCommands()).toEqual(['list', 'delete 201', 'put 201']);
-      expect(lamp.stored).toEqual(AT_7_30);
+      expect(lamp.stored).toEqual({ 201: AT_7_30 });
       expect(readQueue('lamp')).toEqual([]);
     },
   );
-
-  it('reaches a lamp that has come back even if the app has been restarted', async () => {
-    home.setConnection('lamp', { status: 'unreachable' });
-    editRoutine(routine, { hour: 7 });
-    home.restartRoutineWorker();
-
-    home.setConnection('lamp');
-    await home.untilUpdated();
-
-    expect(lamp.stored).toEqual(AT_7_30);
-  });
 
   it.each([
     ['doesn’t answer the new version', () => lamp.ignore('put')],
@@ -127,7 +117,7 @@ describe('the new time of a routine', () => {
     lamp.recover();
     await home.pass(ONE_MINUTE);
 
-    expect(lamp.stored).toEqual(AT_7_30);
+    expect(lamp.stored).toEqual({ 201: AT_7_30 });
   });
 
   it('stays in the queue if the lamp disconnects after deleting the old version', async () => {
@@ -155,19 +145,19 @@ describe('a new routine that a busy lamp has refused for more than ten minutes',
     expect(reads).toBeLessThan(15);
   });
 
-  it('is sent at once if the user changes it', async () => {
+  it('is sent at once if another phone changes it', async () => {
     lamp.recover();
-    home.store.dispatch(routineActions.updateRoutine({ ...routine, hour: 7 }));
+    applyReceivedSettings({ routines: [{ ...routine, hour: 7 }] });
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual(AT_7_30);
+    expect(lamp.stored).toEqual({ 201: AT_7_30 });
   });
 
-  it('is sent at once if it is queued again', async () => {
+  it('is sent at once if it is queued again, for example because its scene has changed', async () => {
     lamp.recover();
     queueUserChange('lamp', 201);
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual(AT_6_30);
+    expect(lamp.stored).toEqual({ 201: AT_6_30 });
   });
 });

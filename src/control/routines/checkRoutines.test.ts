@@ -31,14 +31,14 @@ it('the cloud is only asked about connected lamps that it knows', async () => {
   ]);
 });
 
-it.each<[string, SlotList]>([
+it.each<[string, OtherSlots]>([
   ['another lamp hasn’t answered the cloud', { deviceId: 'cloud-silent' }],
   ['the cloud lists a lamp that the app doesn’t have', { deviceId: 'cloud-unknown', routines: [] }],
 ])('a lamp gets a routine that it lacks, even if %s', async (_, otherLamp) => {
   home.addDevice('silent', { cloudDeviceId: 'cloud-silent' });
   home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
 
-  await checkAndCorrect(otherLamp, listSlots(lamp));
+  await checkAndCorrect(lamp, otherLamp);
 
   expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
 });
@@ -47,13 +47,13 @@ it('a lamp that already has its routine gets no commands', async () => {
   home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
   lamp.fillSlot(201, wakeupRoutineCommands());
 
-  await checkAndCorrect(listSlots(lamp));
+  await checkAndCorrect(lamp);
 
   expect(lamp.received).toEqual([]);
 });
 
 it('a lamp loses routines that were removed, switched off or moved to another lamp', async () => {
-  fillSlots(lamp, 201, 202, 203, 204);
+  for (const slot of [201, 202, 203, 204]) lamp.fillSlot(slot, SWITCH_ON);
   const routines = {
     201: createWakeupRoutine(['lamp'], { id: 201 }),
     202: createWakeupRoutine(['lamp'], { id: 202, isEnabled: false }),
@@ -62,41 +62,41 @@ it('a lamp loses routines that were removed, switched off or moved to another la
   };
   home.store.dispatch(routineActions.setRoutines(routines));
 
-  await checkAndCorrect(listSlots(lamp));
+  await checkAndCorrect(lamp);
 
-  expect(getSlots(lamp)).toEqual([201]);
+  expect(lamp.stored).toEqual({ 201: SWITCH_ON });
 });
 
 it('a lamp loses timers that have ended, but keeps running ones', async () => {
-  fillSlots(lamp, 5, 6);
+  for (const slot of [5, 6]) lamp.fillSlot(slot, SWITCH_ON);
   const running = { runningUntil: Date.now() + 60_000, savedDevices: ['lamp'] };
   const ended = { runningUntil: 0, savedDevices: ['lamp'] };
   const timers = { 5: createTeaTimer([], { id: 5, ...running }), 6: createTeaTimer([], { id: 6, ...ended }) };
   home.store.dispatch(timerActions.setTimers(timers));
 
-  await checkAndCorrect(listSlots(lamp));
+  await checkAndCorrect(lamp);
 
-  expect(getSlots(lamp)).toEqual([5]);
+  expect(lamp.stored).toEqual({ 5: SWITCH_ON });
 });
 
 it('a lamp keeps its scene, which is in slot 0', async () => {
-  fillSlots(lamp, 0);
+  lamp.fillSlot(0, SWITCH_ON);
 
-  await checkAndCorrect(listSlots(lamp));
+  await checkAndCorrect(lamp);
 
-  expect(getSlots(lamp)).toEqual([0]);
+  expect(lamp.stored).toEqual({ 0: SWITCH_ON });
   expect(readQueue('lamp')).toEqual([]); // nor will it be deleted later
 });
 
 it('a lamp keeps a routine that only newer apps can read', async () => {
-  fillSlots(lamp, 208);
+  lamp.fillSlot(208, SWITCH_ON);
   // The app keeps a routine from the cloud aside if its tasks are in an unknown format.
   const account = 'token';
   keepLeftOut(account, readSettingsPart(account, { routines: [{ id: 208, tasks: 'unknown format' }] }));
 
-  await checkAndCorrect(listSlots(lamp));
+  await checkAndCorrect(lamp);
 
-  expect(getSlots(lamp)).toEqual([208]);
+  expect(lamp.stored).toEqual({ 208: SWITCH_ON });
   expect(readQueue('lamp')).toEqual([]); // nor will it be deleted later
 });
 
@@ -106,67 +106,56 @@ it('a device of an unknown type only loses routines that were removed from the a
     cloudDeviceId: 'cloud-sprinkler',
     productId: '@tovra.garden.sprinkler',
   });
-  fillSlots(sprinkler, 201, 202);
+  for (const slot of [201, 202]) sprinkler.fillSlot(slot, SWITCH_ON);
   home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 }))); // doesn't list the sprinkler
   // The routine 202 was removed.
 
-  await checkAndCorrect(listSlots(sprinkler));
+  await checkAndCorrect(sprinkler);
 
-  expect(getSlots(sprinkler)).toEqual([201]);
+  expect(sprinkler.stored).toEqual({ 201: SWITCH_ON });
 });
 
 // The other phone sends its routines to the lamp at once, even if it can't reach the cloud yet.
 describe('a lamp keeps a routine that another phone has sent to it,', () => {
   it('even if the cloud gets it five seconds after the check', async () => {
-    fillSlots(lamp, 201);
+    lamp.fillSlot(201, SWITCH_ON);
 
-    const done = check(listSlots(lamp));
+    const done = check(lamp);
     await home.pass(5000);
     home.replaceSettingsInCloud({ routines: [createWakeupRoutine(['lamp'], { id: 201 })] });
     await home.pass(60_000);
     await done;
 
-    expect(getSlots(lamp)).toEqual([201]);
+    expect(lamp.stored).toEqual({ 201: SWITCH_ON });
   });
 
   it('and doesn’t get back the routine that it replaced while the cloud was down', async () => {
     home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['lamp'], { id: 201 })));
-    fillSlots(lamp, 202); // The other phone has replaced 201 with 202.
+    lamp.fillSlot(202, SWITCH_ON); // The other phone has replaced 201 with 202.
     home.breakCloud();
 
-    const done = check(listSlots(lamp));
+    const done = check(lamp);
     await home.pass(60_000);
-    expect(getSlots(lamp)).toEqual([202]);
+    expect(lamp.stored).toEqual({ 202: SWITCH_ON });
 
     home.replaceSettingsInCloud({ routines: [createWakeupRoutine(['lamp'], { id: 202 })] });
     await home.pass(60_000);
     await done;
-    expect(getSlots(lamp)).toEqual([202]);
+    expect(lamp.stored).toEqual({ 202: SWITCH_ON });
   });
 });
 
-/** What the cloud knows about a lamp. Without an answer of the lamp, `routines` is missing. */
-type SlotList = { deviceId: string; routines?: { id: number }[] };
+/** The slots of another device, as the cloud lists them. If the device hasn't answered, `routines` is missing. */
+type OtherSlots = { deviceId: string; routines?: [] };
 
-function listSlots({ device, slots }: TestDevice): SlotList {
-  const { routines } = slots.handle({ action: 'list' }) as { routines: { id: number }[] };
-  return { deviceId: device.cloudDeviceId!, routines };
-}
-
-/** Starts the check. The cloud responds with these lists. */
-function check(...firstCommandResponse: SlotList[]): Promise<void> {
+/** Starts the check. The cloud lists the slots of this device, and before that those of others. */
+function check({ device, slots }: TestDevice, ...others: OtherSlots[]): Promise<void> {
+  const list = slots.handle({ action: 'list' }); // with free slots
+  const firstCommandResponse = [...others, { deviceId: device.cloudDeviceId!, ...list }];
   return checkRoutines(async () => ({ firstCommandResponse }), new AbortController().signal);
 }
 
-/** Does the check, and lets the app correct the lamps. */
-async function checkAndCorrect(...lists: SlotList[]): Promise<void> {
-  await Promise.all([check(...lists), home.pass(30_000)]);
-}
-
-function fillSlots(device: TestDevice, ...slots: number[]): void {
-  for (const slot of slots) device.fillSlot(slot, SWITCH_ON);
-}
-
-function getSlots(device: TestDevice): number[] {
-  return Object.keys(device.stored).map(Number);
+/** Does the check, and gives the app time to correct the device. */
+async function checkAndCorrect(device: TestDevice, ...others: OtherSlots[]): Promise<void> {
+  await Promise.all([check(device, ...others), home.pass(30_000)]);
 }

@@ -15,8 +15,8 @@ import { createRoutine, removeRoutine } from './testing/userRoutines';
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
 
-const AT_6_30 = { 201: wakeupRoutineCommands({ hour: 6 }) };
-const AT_9_30 = { 201: wakeupRoutineCommands({ hour: 9 }) };
+const AT_6_30 = wakeupRoutineCommands({ hour: 6 });
+const AT_9_30 = wakeupRoutineCommands({ hour: 9 });
 
 let home: RoutineHome;
 let lamp: TestDevice;
@@ -27,14 +27,14 @@ beforeEach(async () => {
   lamp = home.addDevice('lamp');
   routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
   await home.untilAnswered();
-  expect(lamp.stored).toEqual(AT_6_30);
+  expect(lamp.stored).toEqual({ 201: AT_6_30 });
 });
 
 it('a lamp gets the new time of a routine if the phone that changed it can’t reach the lamp', async () => {
   applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });
   await home.untilUpdated();
 
-  expect(lamp.stored).toEqual(AT_9_30);
+  expect(lamp.stored).toEqual({ 201: AT_9_30 });
 });
 
 it('a lamp stores a routine under its new number if another phone has used the old one', async () => {
@@ -43,36 +43,44 @@ it('a lamp stores a routine under its new number if another phone has used the o
   home.store.dispatch(scheduleMovedSignal({ kind: 'routines', from: 201, to: 202 }));
   await home.untilUpdated();
 
-  expect(lamp.stored).toEqual({ 202: wakeupRoutineCommands({ hour: 6 }) });
+  expect(lamp.stored).toEqual({ 202: AT_6_30 });
 });
 
 it('a lamp keeps an unknown routine that another phone has just added', async () => {
   const newRoutine = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
-  lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }));
+  lamp.fillSlot(202, AT_9_30);
   home.replaceSettingsInCloud({ routines: [routine, newRoutine] });
 
   queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
   await home.untilUpdated();
 
-  expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
+  expect(lamp.stored).toEqual({ 201: AT_6_30, 202: AT_9_30 });
 });
 
-it('a lamp loses a removed routine, however often another phone sends it again', async () => {
-  changeWithoutSaving(() => removeRoutine(routine)); // So the other phone still has the routine.
-  await home.pass(15_000); // Usually, the cloud has got a removal by then.
+// Until the cloud has the removal of a routine, other phones may send the routine to the lamp again.
+describe('a lamp loses a removed routine that another phone sends again', () => {
+  beforeEach(async () => {
+    changeWithoutSaving(() => removeRoutine(routine));
+    await home.pass(15_000); // Usually, the cloud has got a removal by then.
+    lamp.fillSlot(201, AT_6_30);
+    home.replaceSettingsInCloud({ routines: [routine] });
+    await homeSync.run();
+    home.replaceSettingsInCloud({}); // Without a list of routines, the app can't tell whether the removal was saved.
+    await home.untilUpdated();
+  });
 
-  lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
-  home.replaceSettingsInCloud({ routines: [routine] }); // The cloud doesn't have the removal yet.
-  await homeSync.run();
-  home.replaceSettingsInCloud({}); // The next answers contain no lists.
-  await home.untilUpdated();
-  expect(lamp.stored).toEqual({});
+  it('while the cloud still has the routine', () => {
+    expect(lamp.stored).toEqual({});
+  });
 
-  lamp.fillSlot(201, wakeupRoutineCommands({ hour: 6 }));
-  home.replaceSettingsInCloud({ routines: [] }); // The removal has been saved at last.
-  await homeSync.run();
-  await home.untilUpdated();
-  expect(lamp.stored).toEqual({});
+  it('just before the cloud gets the removal', async () => {
+    lamp.fillSlot(201, AT_6_30);
+    home.replaceSettingsInCloud({ routines: [] });
+    await homeSync.run();
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual({});
+  });
 });
 
 it('a lamp loses a routine that was switched off on a phone whose clock is an hour fast', async () => {
@@ -100,7 +108,7 @@ describe('a new routine that another phone has deleted from the lamp, because on
   beforeEach(async () => {
     changeWithoutSaving(() => createRoutine(createWakeupRoutine(['lamp'], { id: 202, hour: 9 })));
     await home.untilAnswered();
-    expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
+    expect(lamp.stored).toEqual({ 201: AT_6_30, 202: AT_9_30 });
     lamp.clearSlot(202);
   });
 
@@ -108,18 +116,18 @@ describe('a new routine that another phone has deleted from the lamp, because on
     applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
+    expect(lamp.stored).toEqual({ 201: AT_6_30, 202: AT_9_30 });
   });
 
   it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();
-    expect(lamp.stored).toEqual(AT_6_30);
+    expect(lamp.stored).toEqual({ 201: AT_6_30 });
 
     home.setConnection('lamp');
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual({ ...AT_6_30, 202: wakeupRoutineCommands({ hour: 9 }) });
+    expect(lamp.stored).toEqual({ 201: AT_6_30, 202: AT_9_30 });
   });
 });

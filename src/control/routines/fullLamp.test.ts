@@ -14,8 +14,8 @@ const ONE_MINUTE = 60_000;
 
 const first = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
 const second = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
-const FIRST_STORED = { 201: wakeupRoutineCommands({ hour: 6 }) };
-const SECOND_STORED = { 202: wakeupRoutineCommands({ hour: 9 }) };
+const AT_6_30 = wakeupRoutineCommands({ hour: 6 });
+const AT_9_30 = wakeupRoutineCommands({ hour: 9 });
 
 let home: RoutineHome;
 let lamp: TestDevice;
@@ -28,13 +28,13 @@ it('a full lamp gets a second routine when the first one is removed', async () =
   createRoutine(first);
   createRoutine(second);
   await home.pass(ONE_MINUTE);
-  expect(lamp.stored).toEqual(FIRST_STORED);
+  expect(lamp.stored).toEqual({ 201: AT_6_30 });
   expect(readQueue('lamp')).toEqual([202]);
 
   removeRoutine(first);
   await home.untilUpdated();
 
-  expect(lamp.stored).toEqual(SECOND_STORED);
+  expect(lamp.stored).toEqual({ 202: AT_9_30 });
   expect(readQueue('lamp')).toEqual([]);
 });
 
@@ -56,19 +56,19 @@ it('a full lamp isn’t sent a second routine again and again', async () => {
 it('a lamp gets its routine after another phone’s routine has filled the lamp for a moment', async () => {
   home.setConnection('lamp', { status: 'unreachable' });
   createRoutine(first);
-  lamp.onNext('put', () => lamp.fillSlot(202, wakeupRoutineCommands({ hour: 9 }))); // The other phone is faster.
+  lamp.onNext('put', () => lamp.fillSlot(202, AT_9_30)); // The other phone is faster.
   home.setConnection('lamp');
   await home.untilAnswered();
 
   // The list of slots changes twice before the app can try again, and is the same as at first after that.
   void routineCommands.fetchRoutineInfoList('lamp');
   await home.untilAnswered();
-  expect(lamp.stored).toEqual(SECOND_STORED);
+  expect(lamp.stored).toEqual({ 202: AT_9_30 });
   lamp.clearSlot(202);
   void routineCommands.fetchRoutineInfoList('lamp');
   await home.untilAnswered();
   expect(lamp.stored).toEqual({});
 
   await home.untilUpdated();
-  expect(lamp.stored).toEqual(FIRST_STORED);
+  expect(lamp.stored).toEqual({ 201: AT_6_30 });
 });

@@ -13,7 +13,7 @@ import { createRoutine, editRoutine, removeRoutine } from './testing/userRoutine
 // Each test begins with a lamp out of reach that has the routine 201 in slot 201.
 
 const ONE_MINUTE = 60_000;
-const WAKEUP = { 201: wakeupRoutineCommands() };
+const WAKEUP = wakeupRoutineCommands();
 
 let home: RoutineHome;
 let lamp: TestDevice;
@@ -23,7 +23,7 @@ beforeEach(async () => {
   lamp = home.addDevice('lamp');
   routine = createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
   await home.untilAnswered();
-  expect(lamp.stored).toEqual(WAKEUP);
+  expect(lamp.stored).toEqual({ 201: WAKEUP });
   home.setConnection('lamp', { status: 'unreachable' });
 });
 
@@ -61,7 +61,7 @@ it('a lamp that comes back loses a removed routine even if an earlier check of i
   home.setConnection('lamp');
   queueCheck('lamp', 201);
   await home.pass(ONE_MINUTE);
-  expect(lamp.stored).toEqual(WAKEUP);
+  expect(lamp.stored).toEqual({ 201: WAKEUP });
   home.setConnection('lamp', { status: 'unreachable' });
   removeRoutine(routine);
   await home.pass(ONE_MINUTE);
@@ -80,7 +80,7 @@ it('a lamp keeps a removed routine after a restart of the app until the app can 
 
   home.setConnection('lamp');
   await home.pass(ONE_MINUTE);
-  expect(lamp.stored).toEqual(WAKEUP);
+  expect(lamp.stored).toEqual({ 201: WAKEUP });
 
   home.replaceSettingsInCloud({ routines: [] }); // No phone has added it again.
   await home.pass(ONE_MINUTE);

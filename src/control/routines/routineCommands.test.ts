@@ -24,20 +24,13 @@ beforeEach(() => {
 });
 
 describe('a routine', () => {
-  it('reaches its lamp at once', async () => {
-    createRoutine(createWakeupRoutine(['lamp']));
-    await home.untilAnswered();
-
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands() });
-    expect(readQueue('lamp')).toEqual([]);
-  });
-
   // Lamps of the first generation get a list of all days instead of the star.
-  it('for every day reaches a newer lamp in the format for newer lamps', async () => {
+  it('reaches its lamp at once, in the format for newer lamps', async () => {
     createRoutine(createWakeupRoutine(['lamp'], { dayOfWeek: [1, 2, 3, 4, 5, 6, 7] }));
     await home.untilAnswered();
 
     expect(lamp.stored).toEqual({ 201: 'C 30 6 * * *;s 1;gbr 127 500;p 500;' });
+    expect(readQueue('lamp')).toEqual([]);
   });
 
   it('is deleted from its lamp at once when it is switched off', async () => {

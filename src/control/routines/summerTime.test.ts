@@ -8,8 +8,8 @@ import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, switchOffRoutine } from './testing/userRoutines';
 
-// Lamps run routines by their own clocks, which `lampClocks.ts` explains. If summer time begins or ends at home, but not on
-// a lamp's clock, the app sends the lamp its routines again.
+// Lamps run routines by their own clocks, which `lampClocks.ts` explains. If summer time ends at home, but not on a lamp's
+// clock, the app sends the lamp its routines again.
 //
 // Most tests use a routine for 06:30 in Cairo, which has summer time. No lamp's clock there follows it.
 
@@ -75,7 +75,7 @@ it('when summer time ends in Berlin, a newer lamp gets nothing, because its cloc
 });
 
 describe('a lamp in Cairo gets its routine again when summer time ends,', () => {
-  const IN_WINTER = { 201: wakeupRoutineCommands({ hour: 4, minute: 30 }) };
+  const IN_WINTER = wakeupRoutineCommands({ hour: 4, minute: 30 });
   let lamp: TestDevice;
   beforeEach(async () => {
     lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...CAIRO });
@@ -88,7 +88,7 @@ describe('a lamp in Cairo gets its routine again when summer time ends,', () => 
     startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME, { timeOnPhone: '2026-10-29T20:54Z' });
     await home.pass(2 * ONE_MINUTE);
 
-    expect(lamp.stored).toEqual(IN_WINTER);
+    expect(lamp.stored).toEqual({ 201: IN_WINTER });
   });
 
   it('even if it is just storing it', async () => {
@@ -101,7 +101,7 @@ describe('a lamp in Cairo gets its routine again when summer time ends,', () => 
     queueUserChange('lamp', 201);
     await home.pass(ONE_MINUTE);
 
-    expect(lamp.stored).toEqual(IN_WINTER);
+    expect(lamp.stored).toEqual({ 201: IN_WINTER });
   });
 
   it('even if it is out of reach until December', async () => {
@@ -112,6 +112,6 @@ describe('a lamp in Cairo gets its routine again when summer time ends,', () => 
     home.setConnection('lamp');
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual(IN_WINTER);
+    expect(lamp.stored).toEqual({ 201: IN_WINTER });
   });
 });

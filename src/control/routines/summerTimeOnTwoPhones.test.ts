@@ -8,8 +8,8 @@ import { CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine } from './testing/userRoutines';
 
-// When summer time begins or ends, the first phone that notices it sends the lamps their routines again, and stores that
-// it has done so. The other phones then have nothing to do.
+// When summer time ends, the first phone that notices it sends the lamps their routines again, and stores that it has done
+// so. The other phones then have nothing to do.
 //
 // Each test begins in June, with a routine for 06:30 on a lamp in Cairo. The lamp's clock shows UTC.
 

@@ -40,24 +40,16 @@ describe('a new timer', () => {
     expect(lamp.received).toMatchObject([{ scene: '100' }]);
   });
 
-  it('is not sent to a lamp out of reach', async () => {
+  it('is only sent to lamps within reach', async () => {
     const away = home.addDevice('away');
     home.setConnection('away', { status: 'unreachable' });
+    const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA }); // The timer's task is for lamps.
 
-    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away']));
+    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'away', 'purifier']));
     await home.untilAnswered();
 
     await expect(start).resolves.toEqual(['lamp']);
     expect(away.received).toEqual([]);
-  });
-
-  it('is not sent to an air purifier, because its task is for lamps', async () => {
-    const purifier = home.addDevice('purifier', { productId: ProductIds.AIR_PUVRA });
-
-    const start = timerCommands.addTimerToDevice(createTeaTimer(['lamp', 'purifier']));
-    await home.untilAnswered();
-
-    await expect(start).resolves.toEqual(['lamp']);
     expect(purifier.received).toEqual([]);
   });
 });

@@ -1,13 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
-import { createTeaTimer } from '../testing/schedules';
 import { queueCheck } from './slotQueue';
 import {
-  AT_12_00,
-  createRunningTea,
+  at,
   getTimerEnds,
   openTeaHome,
+  runningTea,
+  stoppedTea,
   type TeaHome,
   teaChangedAt,
 } from './testing/openTeaHome';
@@ -19,9 +19,6 @@ import { applyDerivedChange, timerCommands } from './timerCommands';
 // In each test, another phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives.
 
-const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
-const runningTea = createRunningTea(5);
-
 let home: TeaHome;
 beforeEach(async () => {
   home = openTeaHome();
@@ -32,16 +29,16 @@ beforeEach(async () => {
   expect(getTimerEnds(home.hallLamp)).toEqual({});
 });
 
-const passUntil = (time: string) => home.pass(Date.parse(`2026-06-01T${time}Z`) - Date.now());
+const passUntil = (time: string) => home.pass(at(time) - Date.now());
 
 /** Receives what the other phone reports after it has started or stopped the tea timer. */
-const receiveReport = (tea: Timer, { changedAt }: { changedAt: number }): void =>
+const receiveReport = (tea: Timer, { changedAt }: { changedAt: string }): void =>
   applyReceivedSettings({ timers: [tea], configuration: teaChangedAt(changedAt) });
 
 // The app only restores timers that it has deleted since their start. A fast clock reports that start too late.
 it.each([
-  ['right', { changedAt: AT_12_00 }],
-  ['a second fast', { changedAt: AT_12_00 + 1000 }],
+  ['right', { changedAt: '12:00' }],
+  ['a second fast', { changedAt: '12:00:01' }],
 ])('the timer is started again only in the hall if the other phone’s clock is %s', async (_, start) => {
   receiveReport(runningTea, start);
   await home.untilAnswered();
@@ -51,7 +48,7 @@ it.each([
 });
 
 it('the timer isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
-  receiveReport(runningTea, { changedAt: AT_12_00 });
+  receiveReport(runningTea, { changedAt: '12:00' });
   await home.pass(1); // The app has sent its first commands, but no lamp has answered.
 
   home.atticLamp.ignore();
@@ -63,7 +60,7 @@ it('the timer isn’t started again while the user is stopping it, even if anoth
 
 it('the timer still switches the lamp on at its end, even if the lamp is slightly late', async () => {
   await passUntil('12:00:05.400'); // The app can only send whole seconds, so the lamp gets 295 instead of 294.6.
-  receiveReport(runningTea, { changedAt: AT_12_00 });
+  receiveReport(runningTea, { changedAt: '12:00' });
 
   await passUntil('12:05:00');
   applyDerivedChange(5, { runningUntil: 0, savedDevices: [] }); // as the app does when a timer has ended
@@ -74,11 +71,11 @@ it('the timer still switches the lamp on at its end, even if the lamp is slightl
 });
 
 it('the timer is deleted, but only once, when the other phone stops it after it was started again', async () => {
-  receiveReport(runningTea, { changedAt: AT_12_00 });
+  receiveReport(runningTea, { changedAt: '12:00' });
   await home.untilAnswered();
   expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
 
-  receiveReport(stoppedTea, { changedAt: Date.now() });
+  receiveReport(stoppedTea, { changedAt: '12:00:05' });
   await home.untilUpdated();
   expect(getTimerEnds(home.hallLamp)).toEqual({});
   home.hallLamp.takeCommands();

@@ -2,13 +2,14 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { createTeaTimer } from '../testing/schedules';
+import { teaTimerCommands } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import {
-  AT_12_00,
-  createRunningTea,
+  at,
   getTimerEnds,
   openTeaHome,
+  runningTea,
+  stoppedTea,
   type TeaHome,
   teaChangedAt,
 } from './testing/openTeaHome';
@@ -18,9 +19,6 @@ import {
 //
 // In each test, this phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // `applyReceivedSettings` stands for a report of another phone.
-
-const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
-const runningTea = createRunningTea(5);
 
 let home: TeaHome;
 beforeEach(() => {
@@ -93,7 +91,7 @@ describe('a timer that was just started on this phone', () => {
 
   it('is deleted from its lamps when another phone removes it without knowing of its start', async () => {
     const UNKNOWN_CREATION_TIME = 0;
-    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: AT_12_00 } } } };
+    const times = { timers: { 5: { removed: { [UNKNOWN_CREATION_TIME]: at('12:00') } } } };
 
     applyReceivedSettings({ timers: [], configuration: { times } });
     await home.untilUpdated();
@@ -104,13 +102,15 @@ describe('a timer that was just started on this phone', () => {
 
   it('keeps running if another phone stops it and at once starts it again', async () => {
     await home.pass(2000);
+    const restartedTea = { ...runningTea, runningUntil: at('12:05:02') };
+    for (const lamp of [home.hallLamp, home.atticLamp]) lamp.fillSlot(5, teaTimerCommands(300));
 
     // The other phone has saved its new start in the cloud, but only the report of the stop has arrived.
-    home.replaceSettingsInCloud({ timers: [runningTea], configuration: teaChangedAt(AT_12_00 + 2000) });
-    applyReceivedSettings({ timers: [stoppedTea], configuration: teaChangedAt(AT_12_00 + 1000) });
+    home.replaceSettingsInCloud({ timers: [restartedTea], configuration: teaChangedAt('12:00:02') });
+    applyReceivedSettings({ timers: [stoppedTea], configuration: teaChangedAt('12:00:01') });
     expect(home.store.getState().timers[5]).toEqual(stoppedTea);
     await home.untilUpdated();
 
-    expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
+    expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:02' });
   });
 });

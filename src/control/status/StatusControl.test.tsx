@@ -1,18 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Connection } from '#/communication/connections/connection';
-import type { DeviceState } from '#/communication/messages/deviceState';
 import { ProductIds } from '#/core/productIds';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
-const {
-  E27: LAMP,
-  VANTERI_BLACK_SHIELD: SHIELD,
-  PET_WATER_FOUNTAIN: FOUNTAIN,
-  ZR2: VACUUM,
-  AIR_PUVRA: PURIFIER,
-} = ProductIds;
+const { E27, VANTERI_BLACK_SHIELD, PET_WATER_FOUNTAIN, ZR2, AIR_PUVRA } = ProductIds;
 const button = page.getByRole('switch');
 
 let home: TestControls;
@@ -20,49 +13,45 @@ beforeEach(() => {
   home = openTestControls();
 });
 
-interface SwitchedDevice {
-  product: string;
-  /** By default, the purifier's fan is switched. */
-  deviceType?: 'light';
-  before: DeviceState;
-  sent: DeviceState;
-}
-
-it.each<[string, SwitchedDevice]>([
-  ['a lamp on', { product: LAMP, before: {}, sent: { status: 'on' } }],
-  ['a lamp off', { product: LAMP, before: { status: 'on' }, sent: { status: 'off' } }],
-  ['a shield off', { product: SHIELD, before: { status: 'on' }, sent: { status: 'off' } }],
-  ['a fountain on', { product: FOUNTAIN, before: {}, sent: { status: 'on' } }],
-  ['a vacuum off', { product: VACUUM, before: { cleaning: 'on' }, sent: { cleaning: 'off' } }],
+it.each([
+  ['a lamp on', { productId: E27, before: {}, sent: { status: 'on' } }],
+  ['a lamp off', { productId: E27, before: { status: 'on' }, sent: { status: 'off' } }],
+  ['a shield off', { productId: VANTERI_BLACK_SHIELD, before: { status: 'on' }, sent: { status: 'off' } }],
+  ['a fountain on', { productId: PET_WATER_FOUNTAIN, before: {}, sent: { status: 'on' } }],
+  ['a vacuum off', { productId: ZR2, before: { cleaning: 'on' }, sent: { cleaning: 'off' } }],
   [
     'an air purifier off, whose fan will start at the middle level next time',
-    { product: PURIFIER, before: { status: 'on' }, sent: { status: 'off', p_level: 2, run_mode: 0 } },
+    { productId: AIR_PUVRA, before: { status: 'on' }, sent: { status: 'off', p_level: 2, run_mode: 0 } },
   ],
-  [
-    'the light of an air purifier on, and leaves its fan as it is',
-    // `les` is the light.
-    { product: PURIFIER, deviceType: 'light', before: { status: 'on', les: 'off' }, sent: { les: 'on' } },
-  ],
-])('the button switches %s', async (_, { product, deviceType, before, sent }) => {
-  home.addDevice('device', before, { productId: product });
-  home.show(
-    <StatusControl
-      localDeviceId="device"
-      productId={product}
-      deviceType={deviceType}
-      connectionStatus="connected"
-    />,
-  );
+])('the button switches %s', async (_, { productId, before, sent }) => {
+  home.addDevice('device', before, { productId });
+  home.show(<StatusControl localDeviceId="device" productId={productId} connectionStatus="connected" />);
 
   await button.click();
 
   expect(home.takeSent()).toEqual([{ to: 'device', ...sent }]);
 });
 
+it('the button for the light of an air purifier switches only the light', async () => {
+  home.addDevice('purifier', { status: 'on', les: 'off' }, { productId: AIR_PUVRA }); // `les` is the light.
+  home.show(
+    <StatusControl
+      localDeviceId="purifier"
+      productId={AIR_PUVRA}
+      deviceType="light"
+      connectionStatus="connected"
+    />,
+  );
+
+  await button.click();
+
+  expect(home.takeSent()).toEqual([{ to: 'purifier', les: 'on' }]);
+});
+
 describe('a lamp that was last on', () => {
   const showLamp = (connectionStatus: Connection['status']) => {
-    home.addDevice('lamp', { status: 'on' }, { productId: LAMP });
-    home.show(<StatusControl localDeviceId="lamp" productId={LAMP} connectionStatus={connectionStatus} />);
+    home.addDevice('lamp', { status: 'on' }, { productId: E27 });
+    home.show(<StatusControl localDeviceId="lamp" productId={E27} connectionStatus={connectionStatus} />);
   };
 
   it('is shown as on while it is connected', async () => {

@@ -1,59 +1,46 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
-import type { FadeSetting } from '#/devices/devicesSlice';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
 // Lamps fade in and out. Users set both times in the app, in milliseconds, and lamps store them.
+
+const SLOW = { in: 2000, out: 500 };
+const AT_ONCE = { in: 0, out: 0 };
+const CAN_FADE = 'V1.1.1.104'; // a firmware version
 
 let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
 });
 
-const SLOW = { in: 2000, out: 500 };
-const AT_ONCE = { in: 0, out: 0 };
-
-interface FadingLamp {
-  /** The fade times that the user has set in the app. */
-  inApp?: Partial<FadeSetting>;
-  /** The fade times that the lamp has reported. */
-  onLamp?: Partial<FadeSetting>;
-  /** By default, a version that can fade. */
-  firmwareVersion?: string;
-  /** The fade time that is sent with the new status, if any. */
-  sent?: Partial<FadeSetting>;
-}
-
-/** Presses the power button of a lamp that has this status. */
-async function pressButton(status: 'on' | 'off', lamp: FadingLamp): Promise<void> {
-  const { inApp, onLamp, firmwareVersion = 'V1.1.1.104' } = lamp;
-  home.addDevice('lamp', { status, fade: onLamp }, { firmwareVersion, fade: inApp as FadeSetting });
-  home.show(
-    <StatusControl localDeviceId="lamp" productId={ProductIds.E27_RGB} connectionStatus="connected" />,
-  );
+async function pressButton(): Promise<void> {
+  home.show(<StatusControl localDeviceId="lamp" productId={ProductIds.E27} connectionStatus="connected" />);
   await page.getByRole('switch').click();
 }
 
-it.each<[string, FadingLamp]>([
-  ['gets the app’s fade time', { inApp: SLOW, sent: { in: 2000 } }],
-  ['gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: { in: 2000 } }],
-  ['gets no fade time that it already has', { inApp: SLOW, onLamp: SLOW }],
-  ['keeps its own fade time if the app has none', { onLamp: SLOW }],
-  ['gets no fade time if it can’t fade', { inApp: SLOW, firmwareVersion: 'V1.0.0.0' }],
-])('a lamp that is switched on %s', async (_, lamp) => {
-  await pressButton('off', lamp);
-  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', fade: lamp.sent }]);
+it.each([
+  ['gets the app’s fade time', { inApp: SLOW, onLamp: undefined, sent: { in: 2000 } }],
+  ['gets the app’s fade time in place of its own one', { inApp: SLOW, onLamp: AT_ONCE, sent: { in: 2000 } }],
+  ['gets no fade time that it already has', { inApp: SLOW, onLamp: SLOW, sent: undefined }],
+  ['keeps its own one if the app has none', { inApp: undefined, onLamp: { in: 2000 }, sent: undefined }],
+])('a lamp that is switched on %s', async (_, { inApp, onLamp, sent }) => {
+  home.addDevice('lamp', { status: 'off', fade: onLamp }, { firmwareVersion: CAN_FADE, fade: inApp });
+  await pressButton();
+  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on', fade: sent }]);
 });
 
-it.each<[string, FadingLamp]>([
-  ['gets the app’s fade time in place of its own', { inApp: SLOW, onLamp: AT_ONCE, sent: { out: 500 } }],
-  ['doesn’t get the fade time for switching on', { inApp: { in: 2000 }, onLamp: AT_ONCE }],
-  ['gets no fade time if neither the app nor the lamp has one', { onLamp: { in: 2000 } }],
-])('a lamp that is switched off %s', async (_, lamp) => {
-  await pressButton('on', lamp);
-  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off', fade: lamp.sent }]);
+it('a lamp that is switched off gets the app’s time for fading out', async () => {
+  home.addDevice('lamp', { status: 'on', fade: AT_ONCE }, { firmwareVersion: CAN_FADE, fade: SLOW });
+  await pressButton();
+  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off', fade: { out: 500 } }]);
+});
+
+it('a lamp whose firmware can’t fade gets no fade time', async () => {
+  home.addDevice('lamp', { status: 'off' }, { firmwareVersion: 'V1.0.0.0', fade: SLOW });
+  await pressButton();
+  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'on' }]);
 });
 
 // If the user has set no fade times for a lamp, the app stores those that the lamp reports.

@@ -3,8 +3,13 @@ import { createTeaTimer, teaTimerCommands } from '../../testing/schedules';
 import { scheduleConflictSagas } from '../scheduleConflictSagas';
 import { openRoutineHome } from './openRoutineHome';
 
-export const AT_12_00 = Date.parse('2026-06-01T12:00Z');
-const AT_12_05 = Date.parse('2026-06-01T12:05Z');
+/** Returns a time on the day of the tests, such as `at('12:05')`. */
+export const at = (time: string) => Date.parse(`2026-06-01T${time}Z`);
+
+/** The tea timer while it isn't running. */
+export const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
+/** The tea timer that runs on both lamps until 12:05. */
+export const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
 
 /** Opens a home at 12:00. Two lamps have just stored a tea timer of five minutes in slot 5, but the app has no timer yet. */
 export function openTeaHome() {
@@ -18,14 +23,10 @@ export function openTeaHome() {
 
 export type TeaHome = ReturnType<typeof openTeaHome>;
 
-/** What phones save together with the tea timer, to show when it was last started or stopped. */
-export const teaChangedAt = (time: number) => ({
-  times: { timers: { 5: { parts: { 'runningUntil+savedDevices': time } } } },
+/** What phones save together with the tea timer, to show when it was last started or stopped, such as "12:00". */
+export const teaChangedAt = (time: string) => ({
+  times: { timers: { 5: { parts: { 'runningUntil+savedDevices': at(time) } } } },
 });
-
-/** Creates the timer that runs on both lamps until 12:05. */
-export const createRunningTea = (id: number) =>
-  createTeaTimer(['hall', 'attic'], { id, runningUntil: AT_12_05, savedDevices: ['hall', 'attic'] });
 
 /** Returns when each timer on a lamp ends, by slot, such as `{ 5: '12:05:00' }`. */
 export const getTimerEnds = ({ slots }: TestDevice): Record<number, string> =>
