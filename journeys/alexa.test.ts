@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
-import { enterAccount } from './logIn.ts';
+import { logIn } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 /*
@@ -60,7 +60,7 @@ describe('a request from the Alexa app', () => {
     await phone.button('Next').waitFor();
 
     await sendLinkRequest(phone, home);
-    await enterAccount(phone, home.cloud.demoAccount);
+    await logIn(phone, home.cloud.demoAccount);
     await phone.expectText('Tap Confirm to link your account with Alexa.');
 
     const alexa = await openOtherPage(phone, () => phone.press('Cancel'));

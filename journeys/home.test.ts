@@ -4,13 +4,13 @@ import type { OpenPhone } from './testedApp.ts';
 
 describe('the list of devices', () => {
   it('shows what has changed while the app was closed', async ({ home, phone }) => {
-    await phone.closeApp();
+    await phone.page.goto('about:blank');
     home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 31 } });
     home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 32 } });
     home.device('Air purifier').change({ status: 'on' });
     home.device('Robot vacuum').change({ battery: 100 });
 
-    await phone.openApp();
+    await phone.page.goto(phone.url);
 
     await phone.expectSwitch('Kitchen lamp', 'on');
     await phone.slider('Kitchen lamp').getByText('31%').waitFor();
