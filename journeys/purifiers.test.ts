@@ -88,9 +88,9 @@ describe('an air purifier', () => {
 describe('a group of two purifiers', () => {
   it('shows their average air quality', async ({ home, openPhone }) => {
     const { purifier, officePurifier } = await addCleanAirGroup(home);
-    const phone = await openPhone();
     purifier.change({ aqi_num: 30 });
     officePurifier.change({ aqi_num: 50 });
+    const phone = await openPhone();
 
     await phone.tab('Groups').click();
     await phone.press('Clean air');
