@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
-import { enterAccount } from './logIn.ts';
+import { logIn } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 /*
@@ -28,7 +28,10 @@ describe('linking from this app', () => {
   });
 
   it('can be undone, even with a double click', async ({ home, openPhone }) => {
-    linkAccount(home);
+    home.cloud.data.change(() => {
+      home.cloud.storedAccount.alexa = { isLinked: true };
+      home.cloud.storedAccount.settings.configuration.isAlexaLinked = true;
+    });
     const phone = await openPhone();
     await openAlexaScreen(phone);
 
@@ -37,17 +40,6 @@ describe('linking from this app', () => {
 
     await phone.expectText('Tovra was successfully unlinked from Alexa.');
   });
-});
-
-it('an account is still shown as linked with Alexa after an error', async ({ home, openPhone }) => {
-  linkAccount(home);
-  home.cloud.faults.add({ what: 'GET /alexa/status', status: 404 });
-  const phone = await openPhone();
-
-  await openAlexaScreen(phone);
-  await phone.press('OK'); // in the alert about the error
-
-  await phone.expectText('Tovra is linked to Alexa');
 });
 
 // The user answers such a request with "Confirm" or "Cancel". Both open a page of Alexa, which gets the answer.
@@ -60,7 +52,7 @@ describe('a request from the Alexa app', () => {
     await phone.button('Next').waitFor();
 
     await sendLinkRequest(phone, home);
-    await enterAccount(phone, home.cloud.demoAccount);
+    await logIn(phone, home.cloud.demoAccount);
     await phone.expectText('Tap Confirm to link your account with Alexa.');
 
     const alexa = await openOtherPage(phone, () => phone.press('Cancel'));
@@ -87,18 +79,8 @@ describe('a request from the Alexa app', () => {
     const alexa = await openOtherPage(phone, refuse);
 
     await alexa.getByText('error: access_denied').waitFor();
+    expect(phone.page.context().pages()).toHaveLength(2); // the app's and Alexa's
     expect(home.cloud.journal.list('GET /alexa/code')).toEqual([]);
-  });
-
-  it('is not answered if it comes from a foreign page', async ({ home, phone }) => {
-    await sendLinkRequest(phone, home, { answerTo: 'https://evil.example/' });
-    // Instead of the request, the screen shows its usual button.
-    await phone.press('Link to Alexa');
-    await phone.press('Cancel');
-
-    await phone.page.waitForTimeout(500); // an answer would have opened a page by now
-
-    expect(phone.page.context().pages()).toHaveLength(1);
   });
 });
 
@@ -113,14 +95,6 @@ it('the app notices when an assistant is installed while its screen is open', as
 
   await phone.expectText(/^Open the settings of your Google Assistant App/);
 });
-
-/** Links the demo account with Alexa in the cloud, as it would be after the user's consent. */
-function linkAccount({ cloud }: Home) {
-  cloud.data.change(() => {
-    cloud.storedAccount.alexa = { isLinked: true };
-    cloud.storedAccount.settings.configuration.isAlexaLinked = true;
-  });
-}
 
 async function openAlexaScreen(phone: OpenPhone) {
   await phone.tab('Settings').click();

@@ -32,8 +32,7 @@ describe('in a wide window', () => {
   });
 });
 
-it('the page has the background of the chosen skin before the app has loaded', async ({ openPhone }) => {
-  const phone = await openPhone({ mayLogErrors: true }); // about files that can't be loaded
+it('the page has the background of the chosen skin before the app has loaded', async ({ phone }) => {
   const WINTER_BLUE = 'rgb(15, 34, 101)';
   const background = () =>
     phone.page.evaluate(() => getComputedStyle(document.documentElement).backgroundColor);
@@ -42,10 +41,10 @@ it('the page has the background of the chosen skin before the app has loaded', a
   await phone.text('Tovra Winter').click();
   await expect.poll(background).toBe(WINTER_BLUE);
 
-  await phone.page.route('**/assets/**', (route) => route.abort()); // the app can't load
-  await phone.page.reload();
+  await phone.page.route('**/assets/**', () => {}); // the files of the app never arrive
+  await phone.page.reload({ waitUntil: 'commit' });
 
-  expect(await background()).toBe(WINTER_BLUE);
+  await expect.poll(background).toBe(WINTER_BLUE);
 });
 
 // Only one page at a time can control the devices.

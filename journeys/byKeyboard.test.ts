@@ -1,6 +1,6 @@
 import { describe, expect } from 'vitest';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
-import { it, newDevice } from './fixtures.ts';
+import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 /*
@@ -8,9 +8,9 @@ import type { OpenPhone } from './testedApp.ts';
  * move the focus to the element in `leadsTo`, so that users notice what has opened.
  */
 describe('with keyboard and screen reader', () => {
-  it('a lamp can be set up', async ({ home, phone }) => {
+  it('a lamp can be set up', async ({ unpackDevice, phone }) => {
     const { press, moveFocusTo } = await openScreenReader(phone);
-    await home.unpack({ ...newDevice, name: 'Hall lamp', productId: '@tovra.lighting.rgb-cw-ww.e27' });
+    await unpackDevice('@tovra.lighting.rgb-cw-ww.e27');
 
     await press('button Add', { leadsTo: 'button Add device' });
     await press('button Add device', { leadsTo: 'heading Connection mode' });

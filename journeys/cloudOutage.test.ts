@@ -3,39 +3,27 @@ import { it } from './fixtures.ts';
 import { logIn, openLastIntroPage } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-describe('while the cloud can’t be reached, the intro', () => {
-  it('offers no login, whatever the phone reports', async ({ home, openNewPhone }) => {
-    await home.cloud.unplug();
-    const phone = await openNewPhone();
-    await openLastIntroPage(phone);
-    const expectNoLogin = async () => {
-      expect(await phone.button('Log in').count()).toBe(0);
-      expect(await phone.button('Sign up').isDisabled()).toBe(true);
-    };
+it('the intro offers a login only once the cloud answers, whatever the phone reports', async ({
+  home,
+  openNewPhone,
+}) => {
+  await home.cloud.unplug();
+  const phone = await openNewPhone();
+  await openLastIntroPage(phone);
+  const expectNoLogin = async () => {
+    expect(await phone.button('Log in').count()).toBe(0);
+    expect(await phone.button('Sign up').isDisabled()).toBe(true);
+  };
+  await phone.expectText('Our services cannot be reached at the moment.');
+  await expectNoLogin();
+  phone.setNetwork({ isInternetReachable: false });
+  await phone.expectText('No internet connection');
+  await expectNoLogin();
 
-    await phone.expectText('Our services cannot be reached at the moment.');
-    await expectNoLogin();
+  await home.cloud.plugIn(); // the phone still reports no internet
 
-    phone.setNetwork({ isInternetReachable: false });
-    await phone.expectText('No internet connection');
-    await expectNoLogin();
-  });
-
-  it('offers a login once the cloud answers, even if the phone reports no internet', async ({
-    home,
-    openNewPhone,
-  }) => {
-    await home.cloud.unplug();
-    const phone = await openNewPhone();
-    await openLastIntroPage(phone);
-    phone.setNetwork({ isInternetReachable: false });
-    await phone.expectText('No internet connection');
-
-    await home.cloud.plugIn();
-
-    await phone.button('Log in').waitFor();
-    expect(await phone.button('Sign up').isDisabled()).toBe(false);
-  });
+  await phone.button('Log in').waitFor();
+  expect(await phone.button('Sign up').isDisabled()).toBe(false);
 });
 
 describe('a small icon, and no alert, shows', () => {

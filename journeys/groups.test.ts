@@ -16,11 +16,12 @@ it('a new group appears on the other phone, with a number if its name is already
   await otherPhone.button('Evening light 2').waitFor();
 });
 
-it('the slider of a group sets all its lamps to the same brightness', async ({ home, phone }) => {
+it('the slider of a group sets all its lamps to the same brightness', async ({ home, openPhone }) => {
   const lampsOfGroup = ['Kitchen lamp', 'Sofa lamp', 'Bedside lamp'];
   home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 40 } });
   home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 50 } });
   home.device('Bedside lamp').change({ status: 'on', brightness: { percentage: 60 } });
+  const phone = await openPhone();
   await phone.tab('Groups').click();
   await phone.slider('Evening light').getByText('50%').waitFor(); // the average
 

@@ -1,16 +1,17 @@
 import { describe, expect } from 'vitest';
+import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 describe('the list of devices', () => {
   it('shows what has changed while the app was closed', async ({ home, phone }) => {
-    await phone.closeApp();
+    await phone.page.goto('about:blank');
     home.device('Kitchen lamp').change({ status: 'on', brightness: { percentage: 31 } });
     home.device('Sofa lamp').change({ status: 'on', brightness: { percentage: 32 } });
     home.device('Air purifier').change({ status: 'on' });
     home.device('Robot vacuum').change({ battery: 100 });
 
-    await phone.openApp();
+    await phone.page.goto(phone.url);
 
     await phone.expectSwitch('Kitchen lamp', 'on');
     await phone.slider('Kitchen lamp').getByText('31%').waitFor();
@@ -50,12 +51,9 @@ describe('the list of devices', () => {
 
   it('asks devices for their state when it is pulled down', async ({ home, phone }) => {
     const lamp = home.device('Kitchen lamp');
-    lamp.change({ status: 'off' });
     await phone.expectSwitch('Kitchen lamp', 'off');
-    // The app asks once by itself, when it has connected to the lamp.
-    await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request');
-    // From now on, the lamp answers that it is on. It doesn't report this by itself.
-    lamp.faults.add({ what: 'request', body: { type: 'status', ...lamp.state, status: 'on' } });
+    await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request'); // when the app connects
+    switchOnWithoutReport(lamp);
 
     const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;
     await phone.swipe({ x, y }, { x, y: y + 200 });
@@ -75,6 +73,11 @@ describe('the list of devices', () => {
     await expect.poll(() => swipeUp().then(topOfFirstLamp)).toBeLessThan(topAtStart - 50);
   });
 });
+
+/** From now on, the lamp answers that it is on. Phones don't notice this until they ask. */
+function switchOnWithoutReport({ faults, state }: SimulatedDevice) {
+  faults.add({ what: 'request', body: { type: 'status', ...state, status: 'on' } });
+}
 
 /** Covers the home with the form for a new room, and closes the form again. */
 async function openAndCloseForm(phone: OpenPhone) {

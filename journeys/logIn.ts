@@ -14,24 +14,12 @@ export async function openLastIntroPage({ button }: OpenPhone) {
   }
 }
 
-interface Account {
-  email: string;
-  password: string;
-}
-
-/** Logs in from any page of the intro. Doesn't wait for the tabs, because a link may open a screen that covers them. */
-export async function enterAccount(phone: OpenPhone, { email, password }: Account) {
+/** Logs in from any page of the intro. */
+export async function logIn(phone: OpenPhone, { email, password }: { email: string; password: string }) {
   const { page } = phone;
   await openLastIntroPage(phone);
-  await page.getByText('Log in', { exact: true }).click();
+  await phone.press('Log in');
   await page.getByPlaceholder('E-mail address').fill(email);
   await page.getByPlaceholder('Password').fill(password);
   await page.keyboard.press('Enter');
-}
-
-/** Logs in, and waits until the tabs are there and the login is stored for the next start. */
-export async function logIn(phone: OpenPhone, account: Account) {
-  await enterAccount(phone, account);
-  await phone.tab('Settings').waitFor();
-  await phone.untilLoginIsStored();
 }

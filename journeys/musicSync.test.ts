@@ -18,9 +18,11 @@ it.override('browserOptions', {
     '--autoplay-policy=no-user-gesture-required',
   ],
 });
-it.override('pageOptions', {
-  permissions: ['microphone'],
-  viewport: { width: 390, height: 1400 }, // so high that nothing has to be scrolled into view
+it.override('appOptions', {
+  page: {
+    permissions: ['microphone'],
+    viewport: { width: 390, height: 1400 }, // so high that nothing has to be scrolled into view
+  },
 });
 
 it('the synced lamp follows the music in the colour of its pitch, and other lamps don’t', async ({

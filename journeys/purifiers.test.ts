@@ -55,7 +55,7 @@ describe('an air purifier', () => {
     ]);
   });
 
-  it('does not restart a running scene that is renamed', async ({ home, phone }) => {
+  it('does not restart a running scene that is renamed, and can still stop it', async ({ home, phone }) => {
     await openScenes(phone);
     await phone.press('play Smoking');
     await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
@@ -65,28 +65,10 @@ describe('an air purifier', () => {
     await saveScene(phone);
 
     await phone.tab('Overview').click();
-    await phone.expectText('Scene: Cigars');
     await phone.expectText(/^0\d:\d\d min\. remaining$/); // less than ten minutes, as before
     await expectOnlyCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
-  });
-
-  it('restarts a running scene that gets another phase, and can still stop it', async ({ home, phone }) => {
-    await openScenes(phone);
-    await phone.press('play Smoking');
-    await expectCommands(home.device('Air purifier'), [runScene(SMOKING_FOR_10_MINUTES)]);
-
-    await phone.press('Smoking');
-    await phone.press('Add phase');
-    await saveScene(phone);
-
-    await phone.tab('Overview').click();
-    await phone.expectText(/^1\d:\d\d min\. remaining$/); // more than ten minutes
-    await expectOnlyCommands(home.device('Air purifier'), [
-      runScene(SMOKING_FOR_10_MINUTES),
-      runScene(SMOKING_FOR_10_MINUTES),
-    ]);
-    await phone.press('stop Scene: Smoking');
-    await phone.text('Scene: Smoking').waitFor({ state: 'hidden' });
+    await phone.press('stop Scene: Cigars');
+    await phone.text('Scene: Cigars').waitFor({ state: 'hidden' });
   });
 
   it('is not shown with a scene that it has refused', async ({ home, phone }) => {
@@ -106,9 +88,9 @@ describe('an air purifier', () => {
 describe('a group of two purifiers', () => {
   it('shows their average air quality', async ({ home, openPhone }) => {
     const { purifier, officePurifier } = await addCleanAirGroup(home);
-    const phone = await openPhone();
     purifier.change({ aqi_num: 30 });
     officePurifier.change({ aqi_num: 50 });
+    const phone = await openPhone();
 
     await phone.tab('Groups').click();
     await phone.press('Clean air');

@@ -9,8 +9,7 @@ import type { OpenPhone } from './testedApp.ts';
 
 const DAY = 86_400_000;
 
-it.override('appOptions', { timezone: 'PKT-5' });
-it.override('pageOptions', { timezoneId: 'Asia/Karachi' });
+it.override('appOptions', { timezone: 'PKT-5', page: { timezoneId: 'Asia/Karachi' } });
 
 it('a daily routine runs at its time on all devices, whatever their own clocks show', async ({
   home,

@@ -2,7 +2,7 @@ import { describe, expect } from 'vitest';
 import type { SimulatedDevice } from '../simulated-home/devices/simulatedDevice.ts';
 import type { Home } from '../simulated-home/home.ts';
 import { HOME_PASSWORD } from '../simulated-home/wireless/wifiNetworks.ts';
-import { it, newDevice } from './fixtures.ts';
+import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 // While it looks for new devices, the app calls them by their model. After the setup, their tiles have names such as
@@ -10,9 +10,10 @@ import type { OpenPhone } from './testedApp.ts';
 
 it('a vacuum can be set up, even after the user went back from the password prompt', async ({
   home,
+  unpackDevice,
   phone,
 }) => {
-  await home.unpack({ ...newDevice, name: 'New vacuum', productId: '@tovra.cleaning.zr2' });
+  await unpackDevice('@tovra.cleaning.zr2');
   await findNewDevice(phone, 'TR-ZR2');
   await phone.page.goBack();
   // The app is connected to the other devices again.
@@ -45,13 +46,10 @@ it('the weather appears once the user has allowed access to the location during 
 
 it('a new purifier is stored with its filter, even if the user scans an unknown code first', async ({
   home,
+  unpackDevice,
   phone,
 }) => {
-  const purifier = await home.unpack({
-    ...newDevice,
-    name: 'New purifier',
-    productId: '@tovra.cleaning.airpurifier1',
-  });
+  const purifier = await unpackDevice('@tovra.cleaning.airpurifier1');
   await openFilterScanner(phone);
 
   // The user holds a QR code in front of the camera.
@@ -118,13 +116,10 @@ describe('a lamp that is set up again', () => {
 
 it('an LED strip that is set up while the cloud is down works, and appears on the other phone later', async ({
   home,
+  unpackDevice,
   phones: [phone, otherPhone],
 }) => {
-  const strip = await home.unpack({
-    ...newDevice,
-    name: 'New strip',
-    productId: '@tovra.lighting.tr-vqmx5.rgbcw',
-  });
+  const strip = await unpackDevice('@tovra.lighting.tr-vqmx5.rgbcw');
   await findNewDevice(phone, 'Tovra Bandix Basic');
   await home.cloud.unplug();
 

@@ -1,6 +1,6 @@
 import { describe, expect } from 'vitest';
 import { it } from './fixtures.ts';
-import { logIn, openLastIntroPage } from './logIn.ts';
+import { logIn } from './logIn.ts';
 import type { OpenPhone } from './testedApp.ts';
 
 async function openProfile(phone: OpenPhone, email: string) {
@@ -47,12 +47,8 @@ describe('a user who logs in', () => {
   }) => {
     const phone = await openNewPhone();
     const { email, password } = home.cloud.demoAccount;
-    await openLastIntroPage(phone);
-    await phone.press('Log in');
-    await phone.page.getByPlaceholder('E-mail address').fill(email);
-    await phone.page.getByPlaceholder('Password').fill('not the password');
 
-    await phone.page.keyboard.press('Enter');
+    await logIn(phone, { email, password: 'not the password' });
     await phone.press('OK');
 
     expect(await phone.alert().count()).toBe(0);

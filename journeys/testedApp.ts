@@ -10,35 +10,14 @@ import { startHome } from '../simulated-home/startHome.ts';
 import { testSubnet } from '../simulated-home/testing/testSubnet.ts';
 import { type Controls, createControls } from './controls.ts';
 import { findChromium, findHeadlessChromium, WITHOUT_OPTIMISATION } from './findChromium.ts';
-import { storeLogin, untilLoginIsStored } from './storeLogin.ts';
-
-interface PhoneCommands {
-  /** Holds a QR code with this text in front of the camera. */
-  scan: { value: string };
-  /** Installs the app with this package name. */
-  install: string;
-}
+import { storeLogin } from './storeLogin.ts';
 
 export interface OpenPhone extends Controls, Pick<Phone, 'url' | 'setNetwork'> {
-  phone: Phone;
   page: Page;
-  /**
-   * The errors that the page has logged or thrown. Failed connections to the cloud are left out: they are expected while
-   * the cloud is down, and the browser itself logs them. Each error begins with the number of its phone.
-   */
-  errors: string[];
   /** Whether the phone has stored something under this key, for the next start of the app. */
   hasStored(key: string): boolean;
-  /**
-   * Waits until the login is stored, which happens some time after the tabs appear. Leaving the page earlier would lose
-   * the login.
-   */
-  untilLoginIsStored(): Promise<void>;
-  /** Runs a command like `npm run phone`. */
-  runCommand<Name extends keyof PhoneCommands>(name: Name, input: PhoneCommands[Name]): Promise<void>;
-  closeApp(): Promise<unknown>;
-  /** Starts the app again after `closeApp`. */
-  openApp(): Promise<unknown>;
+  /** Runs a command of `npm run phone`, such as "install" with the name of an app. */
+  runCommand(name: string, input: unknown): Promise<void>;
 }
 
 export interface AppOptions {
@@ -46,11 +25,11 @@ export interface AppOptions {
   browser?: Browser;
   /** The time zone that the home's devices use. By default, that of this machine. */
   timezone?: string;
+  /** The browser's settings for the pages of all phones. */
+  page?: BrowserContextOptions;
 }
 
 export interface OpenPhoneOptions {
-  /** Whether the demo user is already logged in. By default, the app starts with the intro. */
-  isLoggedIn?: boolean;
   phone?: Partial<PhoneOptions>;
   /** The browser's settings for the page, such as its language. */
   page?: BrowserContextOptions;
@@ -58,8 +37,15 @@ export interface OpenPhoneOptions {
 
 export interface AppUnderTest {
   home: Home;
-  /** Starts another phone in the home, with a folder and address of its own, and opens the app on it. */
+  /**
+   * The errors that the pages of all phones have logged or thrown. Failed connections to the cloud are left out: they are
+   * expected while the cloud is down, and the browser itself logs them.
+   */
+  errors: string[];
+  /** Starts a phone on which the demo user is logged in, and waits until the app shows the home. */
   openPhone(options?: OpenPhoneOptions): Promise<OpenPhone>;
+  /** Starts a phone on which nobody is logged in. There, the app shows its intro. */
+  openNewPhone(options?: OpenPhoneOptions): Promise<OpenPhone>;
   close(): Promise<void>;
 }
 
@@ -82,6 +68,7 @@ export const launchBrowser = ({ isComplete, args = [] }: BrowserOptions = {}): P
 export async function startAppUnderTest({
   browser: sharedBrowser,
   timezone,
+  page: pageOptions,
 }: AppOptions = {}): Promise<AppUnderTest> {
   const folder = await mkdtemp(join(tmpdir(), 'journey-'));
   const subnet = testSubnet();
@@ -108,64 +95,67 @@ export async function startAppUnderTest({
     if (!sharedBrowser) closing.push(() => browser.close());
 
     let phones = 0;
+    const errors: string[] = [];
+
+    const open = async (isLoggedIn: boolean, options: OpenPhoneOptions = {}): Promise<OpenPhone> => {
+      const number = ++phones;
+      const phoneFolder = join(folder, `phone-${number}`);
+      if (isLoggedIn) await storeLogin(phoneFolder, home.cloud);
+      const phone = await startPhone({
+        address: `${subnet}.${210 + number}`,
+        folder: phoneFolder,
+        appFolder: 'dist',
+        home: home.controlUrl,
+        trusted: home.cloud.certificate,
+        locationPermission: 'granted',
+        ...options.phone,
+        settings: { ...settings, ...options.phone?.settings },
+      });
+      closing.push(() => phone.close());
+      const context = await browser.newContext({
+        viewport: { width: 390, height: 844 },
+        locale: 'en-GB',
+        ...pageOptions,
+        ...options.page,
+      });
+      closing.push(() => context.close());
+      const page = await context.newPage();
+      const isOutage = (text: string) => text.startsWith(`WebSocket connection to 'ws://${cloudAddress}`);
+      page.on('pageerror', (error) => errors.push(`phone ${number}: ${error}`));
+      page.on('console', (message) => {
+        if (message.type() === 'error' && !isOutage(message.text()))
+          errors.push(`phone ${number}: ${message.text()} (${message.location().url})`);
+      });
+      const { url, token, setNetwork } = phone;
+      const answer = await page.goto(url);
+      if (!answer?.ok()) throw new Error(await answer?.text()); // for example, if the app has not been built
+      return {
+        ...createControls(page),
+        page,
+        url,
+        setNetwork,
+        hasStored: (key) => readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key)),
+        async runCommand(name, input) {
+          const answer = await fetch(new URL(`/phone/${name}`, url), {
+            method: 'POST',
+            headers: { Authorization: `Bearer ${token}` },
+            body: JSON.stringify(input),
+          });
+          if (!answer.ok) throw new Error(`The phone refused "${name}": ${await answer.text()}`);
+        },
+      };
+    };
+
     return {
       home,
-      close,
-      async openPhone(options = {}) {
-        const number = ++phones;
-        const phoneFolder = options.phone?.folder ?? join(folder, `phone-${number}`);
-        if (options.isLoggedIn) await storeLogin(phoneFolder, home.cloud);
-        const phone = await startPhone({
-          address: `${subnet}.${210 + number}`,
-          appFolder: 'dist',
-          home: home.controlUrl,
-          trusted: home.cloud.certificate,
-          locationPermission: 'granted',
-          ...options.phone,
-          folder: phoneFolder,
-          settings: { ...settings, ...options.phone?.settings },
-        });
-        closing.push(() => phone.close());
-        const context = await browser.newContext({
-          viewport: { width: 390, height: 844 },
-          locale: 'en-GB',
-          ...options.page,
-        });
-        closing.push(() => context.close());
-        const page = await context.newPage();
-        const errors: string[] = [];
-        const isOutage = (text: string) => text.startsWith(`WebSocket connection to 'ws://${cloudAddress}`);
-        page.on('pageerror', (error) => errors.push(`phone ${number}: ${error}`));
-        page.on('console', (message) => {
-          if (message.type() === 'error' && !isOutage(message.text()))
-            errors.push(`phone ${number}: ${message.text()} (${message.location().url})`);
-        });
-        const answer = await page.goto(phone.url);
-        if (!answer?.ok()) throw new Error(await answer?.text()); // for example, if the app has not been built
-        const hasStored = (key: string) =>
-          readdirSync(join(phoneFolder, 'storage')).some((file) => file.includes(key));
-        const { url, setNetwork } = phone;
-        return {
-          phone,
-          url,
-          setNetwork,
-          page,
-          errors,
-          hasStored,
-          untilLoginIsStored: () => untilLoginIsStored(phoneFolder),
-          async runCommand(name, input) {
-            const answer = await fetch(new URL(`/phone/${name}`, url), {
-              method: 'POST',
-              headers: { Authorization: `Bearer ${phone.token}` },
-              body: JSON.stringify(input),
-            });
-            if (!answer.ok) throw new Error(`The phone refused "${name}": ${await answer.text()}`);
-          },
-          closeApp: () => page.goto('about:blank'),
-          openApp: () => page.goto(url),
-          ...createControls(page),
-        };
+      errors,
+      async openPhone(options) {
+        const phone = await open(true, options);
+        await phone.button('Kitchen lamp').waitFor();
+        return phone;
       },
+      openNewPhone: (options) => open(false, options),
+      close,
     };
   } catch (error) {
     await close();

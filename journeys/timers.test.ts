@@ -7,8 +7,7 @@ import type { OpenPhone } from './testedApp.ts';
 
 // A timer switches lamps on after a while. The lamps store it, and run it without the app.
 
-const SECOND = 1000;
-const MINUTE = 60 * SECOND;
+const MINUTE = 60_000;
 
 it('a timer can be created, started and stopped on two lamps', async ({ home, phone }) => {
   await phone.tab('Automation Service').click();
@@ -31,16 +30,16 @@ it('a timer can be created, started and stopped on two lamps', async ({ home, ph
 
 it('a timer can be started again after its end', async ({ home, openPhone }) => {
   const lamp = home.device('Sofa lamp');
-  const duration = 3 * SECOND; // long enough for the checks to notice the running timer, even on a slow machine
-  storeTimer(home, { lamps: [lamp], duration });
+  storeTimerOfOneMinute(home, [lamp]);
   const phone = await openPhone();
   await openTimers(phone);
   await phone.press('Start');
   await expectRunning(lamp);
-  home.clock.advance(duration);
-  await expectNotRunning(lamp);
 
-  await phone.press('Start'); // The app offers this again as soon as the three seconds are over.
+  home.clock.advance(MINUTE); // for the lamp
+  await phone.page.clock.setSystemTime(Date.now() + MINUTE); // for the phone
+  await expectNotRunning(lamp);
+  await phone.press('Start');
 
   await expectRunning(lamp);
 });
@@ -48,8 +47,7 @@ it('a timer can be started again after its end', async ({ home, openPhone }) => 
 it('a timer does not start if one of its lamps refuses it', async ({ home, openPhone }) => {
   const sofaLamp = home.device('Sofa lamp');
   const bedsideLamp = home.device('Bedside lamp');
-  // If a lamp ran a shorter timer, it would end before the checks below notice it.
-  storeTimer(home, { lamps: [sofaLamp, bedsideLamp], duration: MINUTE });
+  storeTimerOfOneMinute(home, [sofaLamp, bedsideLamp]);
   const phone = await openPhone();
   await openTimers(phone);
 
@@ -64,8 +62,8 @@ it('a timer does not start if one of its lamps refuses it', async ({ home, openP
 });
 
 /** Stores a timer in the cloud, as if another phone had created it. */
-function storeTimer({ cloud }: Home, { lamps, duration }: { lamps: SimulatedDevice[]; duration: number }) {
-  const timer = { id: 1, name: 'Eggs', duration, tasks: [createLampTask(lamps)] };
+function storeTimerOfOneMinute({ cloud }: Home, lamps: SimulatedDevice[]) {
+  const timer = { id: 1, name: 'Eggs', duration: MINUTE, tasks: [createLampTask(lamps)] };
   cloud.data.change(() => cloud.storedAccount.settings.timers.push(timer));
 }
 

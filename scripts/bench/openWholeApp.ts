@@ -1,14 +1,12 @@
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { build } from 'vite';
-import { logIn } from '../../journeys/logIn.ts';
-import { startAppUnderTest } from '../../journeys/testedApp.ts';
-import type { Phone } from '../../phone/startPhone.ts';
+import { type OpenPhone, startAppUnderTest } from '../../journeys/testedApp.ts';
 import type { Home } from '../../simulated-home/home.ts';
 
 interface OpenApp {
   home: Home;
-  phone: Phone;
+  phone: OpenPhone;
   page: Page;
   close(): Promise<void>;
 }
@@ -34,10 +32,8 @@ export async function openWholeApp(folder: string, { prepareHome, browser }: Opt
   const { home, openPhone, close } = await startAppUnderTest();
   try {
     await prepareHome?.(home);
-    const openedPhone = await openPhone({ phone: { appFolder }, page: browser });
-    await logIn(openedPhone, home.cloud.demoAccount);
-    const { phone, page } = openedPhone;
-    return { home, phone, page, close };
+    const phone = await openPhone({ phone: { appFolder }, page: browser });
+    return { home, phone, page: phone.page, close };
   } catch (error) {
     await close();
     throw error;
