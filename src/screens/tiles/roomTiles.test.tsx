@@ -28,16 +28,15 @@ function addStudy(...devices: DeviceRecord[]): Room {
 }
 
 describe('the tile of a room', () => {
-  it.each([
-    ['says "not reachable" if its lamp is out of reach', { offline: 'lamp', description: 'not reachable' }],
-    ['doesn’t say "not reachable" if only its vacuum is', { offline: 'vacuum', description: '' }],
-  ])('%s', async (_, { offline, description }) => {
+  it('says "not reachable" only while its lamp is out of reach, whatever its vacuum does', async () => {
     const study = addStudy(addVacuum(), home.addDevice('lamp', {}));
-    home.setConnection(offline, { status: 'offline' });
-
+    home.setConnection('lamp', { status: 'offline' });
     home.show(<RoomTile room={study} />);
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
 
-    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(description);
+    home.setConnection('lamp');
+    home.setConnection('vacuum', { status: 'offline' });
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('');
   });
 
   it('has a light grey picture if the light is white', async () => {
