@@ -4,7 +4,6 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
@@ -60,7 +59,6 @@ describe('the tile of an empty room', () => {
   const openRoom = vi.fn();
   beforeEach(async () => {
     openRoom.mockClear();
-    registerScreens({ [SETTINGS]: true }); // The tile only opens screens that the app has.
     const study = addStudy();
     await showScreens(home, {
       Home: <RoomTile room={study} onPress={openRoom} />,
