@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
+import { createRoom } from '#/devices/testing/records';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -42,10 +43,8 @@ it('a new brightness of one lamp does not render the tile of another lamp again'
 });
 
 describe('the list of a room', () => {
-  const showKitchen = (...devices: DeviceRecord[]) =>
-    home.show(
-      <DeviceListViewInRoom room={{ id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices }} />,
-    );
+  const showKitchen = (...lamps: DeviceRecord[]) =>
+    home.show(<DeviceListViewInRoom room={createRoom('kitchen', lamps)} />);
 
   it('contains only the lamps of the room, in the order in which they were added to the home', async () => {
     const firstLamp = addLamp('first lamp');
