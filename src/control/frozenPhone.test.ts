@@ -5,32 +5,40 @@ import type { PretendDevice } from '#/communication/managers/testing/PretendDevi
 import { PretendHome } from '#/communication/managers/testing/PretendHome';
 import { createRandom } from '#/core/testing/createRandom';
 import { deviceOperations } from './deviceOperations';
-import { type GroupRoutes, writeToGroup } from './groups/writeToGroup';
+import { writeToGroup } from './groups/writeToGroup';
 
 // A phone can freeze in a pocket, and continue hours later. By then, the user has forgotten changes that were on their way.
 
-interface DimmableLamp {
-  lamp: PretendDevice;
-  /** Sets the brightness of the lamp, or of its group, on this phone. */
-  setBrightness(value: number): void;
+interface Situation {
+  /** Lamps of revision 1 keep an encrypted link to the phone. Newer lamps get each change in its own request. */
+  hardwareRevision: '1' | '3';
+  /** Whether the lamp can only be reached through the cloud. */
+  isDistant?: boolean;
+  /** Whether the user changes the lamp together with a distant one. */
+  isInGroup?: boolean;
 }
 
-describe.each<[string, (home: PretendHome) => DimmableLamp]>([
-  ['a newer lamp at home', (home) => dimAlone(home.addNewerDevice('lamp'))],
-  // Lamps of the first generation keep an encrypted link to the phone. Newer lamps get each change in its own request.
-  ['an older lamp at home', (home) => dimAlone(home.addDevice('lamp'))],
-  ['a distant lamp', (home) => dimAlone(addDistantLamp(home, 'lamp'))],
-  ['a lamp in a group with a distant lamp', addLampInGroup],
-])('%s', (_, addLamp) => {
+describe.each<[string, Situation]>([
+  ['a newer lamp at home', { hardwareRevision: '3' }],
+  ['an older lamp at home', { hardwareRevision: '1' }],
+  ['a distant lamp', { hardwareRevision: '3', isDistant: true }],
+  ['a lamp in a group with a distant lamp', { hardwareRevision: '3', isInGroup: true }],
+])('%s', (_, { hardwareRevision, isDistant = false, isInGroup = false }) => {
   let home: PretendHome;
   let lamp: PretendDevice;
-  let setBrightness: DimmableLamp['setBrightness'];
   beforeEach(async () => {
     home = new PretendHome();
-    ({ lamp, setBrightness } = addLamp(home));
+    if (isInGroup) home.addNewerDevice('distant').isServing = false;
+    lamp = home.addDevice('lamp', { hardwareRevision });
+    lamp.isServing = !isDistant;
     lamp.state = { brightness: 0 };
     await home.startAndFinishSearching();
   });
+
+  function setBrightness(value: number): void {
+    if (isInGroup) setBrightnessOfGroup(home, value);
+    else void deviceOperations.setValue('lamp', 'brightness', value);
+  }
 
   const readBrightness = () => ({
     onLamp: lamp.state.brightness,
@@ -65,17 +73,20 @@ describe.each<[string, (home: PretendHome) => DimmableLamp]>([
       ...change,
       delay: at - sentAt[Number(change.brightness)]!,
     }));
-    expect(changes, history).not.toEqual([]);
-
-    // A request at home and one through the cloud may take 21 seconds together.
-    const lateChanges = changes.filter(({ delay }) => !(delay < 21_000));
-    expect(lateChanges, history).toEqual([]);
     const { onLamp, inApp } = readBrightness();
-    expect(inApp, history).toBe(onLamp);
-
     setBrightness(100);
     await vi.advanceTimersByTimeAsync(1000);
-    expect(readBrightness(), history).toEqual({ onLamp: 100, inApp: 100 });
+
+    expect(changes, history).not.toEqual([]);
+    expect(
+      {
+        // A request at home and one through the cloud may take 21 seconds together.
+        lateChanges: changes.filter(({ delay }) => !(delay < 21_000)),
+        shownInApp: inApp,
+        afterNextChange: readBrightness(),
+      },
+      history,
+    ).toEqual({ lateChanges: [], shownInApp: onLamp, afterNextChange: { onLamp: 100, inApp: 100 } });
   });
 
   /** Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. */
@@ -110,32 +121,19 @@ function createRandomStep(brightness: number, random: () => number) {
   };
 }
 
-/** Adds a lamp that can only be reached through the cloud. */
-function addDistantLamp(home: PretendHome, name: string): PretendDevice {
-  return Object.assign(home.addNewerDevice(name), { isServing: false, isAnnounced: false });
-}
-
-function dimAlone(lamp: PretendDevice): DimmableLamp {
-  return {
-    lamp,
-    setBrightness: (value) => void deviceOperations.setValue(lamp.id, 'brightness', value),
-  };
-}
-
-/** Uses the same routes as the app's groups. One request to the cloud changes both lamps. */
-function addLampInGroup(home: PretendHome): DimmableLamp {
-  addDistantLamp(home, 'distant');
-  const lamp = home.addNewerDevice('lamp');
+/** Sends a brightness to all lamps, over the same routes as the app's groups. One request to the cloud changes both. */
+function setBrightnessOfGroup(home: PretendHome, value: number): void {
   const targets = [...home.devices.values()].map(({ record }) => record);
-  const routes: GroupRoutes = {
-    ...deviceOperations,
-    setDeviceGroupState: (states) => cloudService.setDeviceGroupState('token', states),
-    publishState: (id, state) => publishState(home.cloud.channel, id, state),
-  };
-  return {
-    lamp,
-    setBrightness: (value) => writeToGroup({ targets, messageKey: 'brightness', value, routes }),
-  };
+  writeToGroup({
+    targets,
+    messageKey: 'brightness',
+    value,
+    routes: {
+      ...deviceOperations,
+      setDeviceGroupState: (states) => cloudService.setDeviceGroupState('token', states),
+      publishState: (id, state) => publishState(home.cloud.channel, id, state),
+    },
+  });
 }
 
 /** Simulates a frozen page. When it continues, all timers that have expired in the meantime fire at once. */

@@ -75,8 +75,8 @@ describe('a removed lamp', () => {
     useDeviceStateStore.getState().updateDeviceState({ localDeviceId: 'old', state: { status: 'on' } });
     home.store.dispatch(routineActions.addRoutine(createWakeupRoutine(['old', 'other'])));
     home.store.dispatch(timerActions.addTimer(createTeaTimer(['old', 'other'])));
-    addAutomation('switches-old', { trigger: 'other', switches: 'old' });
-    addAutomation('triggered-by-old', { trigger: 'old', switches: 'other' });
+    addAutomation('switches-old', { triggeredBy: ['other'], switches: ['old'] });
+    addAutomation('triggered-by-old', { triggeredBy: ['old'], switches: ['other'] });
 
     await removeOldLamp();
 
@@ -92,24 +92,24 @@ describe('a removed lamp', () => {
 
 // The cloud runs the automations, so the app only changes them if the cloud accepts the new list.
 describe('when a lamp is removed,', () => {
-  it('automations that only switch this lamp are removed, and those that it triggers stay without it', async () => {
-    addAutomation('switches-old', { trigger: 'other', switches: 'old' });
-    const triggeredByOld = addAutomation('triggered-by-old', { trigger: 'old', switches: 'other' });
-    const unrelated = addAutomation('unrelated', { trigger: 'other', switches: 'other' });
+  it('automations that only switch this lamp are removed, and all others stay without it', async () => {
+    addAutomation('only-old', { triggeredBy: ['other'], switches: ['old'] });
+    const alsoOld = addAutomation('also-old', { triggeredBy: ['old'], switches: ['old', 'other'] });
+    const unrelated = addAutomation('unrelated', { triggeredBy: ['other'], switches: ['other'] });
 
     await removeOldLamp();
 
-    const withoutTrigger = createAutomation('triggered-by-old', { switches: 'other' });
+    const withoutOld = createAutomation('also-old', { triggeredBy: [], switches: ['other'] });
     // The cloud gets the whole list after each change.
     expect(saveInCloud.mock.calls.map(([, { automations }]) => automations)).toEqual([
-      [triggeredByOld, unrelated],
-      [withoutTrigger, unrelated],
+      [alsoOld, unrelated],
+      [withoutOld, unrelated],
     ]);
-    expect(readAutomations()).toEqual([withoutTrigger, unrelated]);
+    expect(readAutomations()).toEqual([withoutOld, unrelated]);
   });
 
   it('the automations stay if the cloud can’t be reached', async () => {
-    const automation = addAutomation('automation', { trigger: 'other', switches: 'old' });
+    const automation = addAutomation('automation', { triggeredBy: ['other'], switches: ['old'] });
     saveInCloud.mockRejectedValue(new Error('offline'));
 
     await removeOldLamp();
@@ -124,21 +124,26 @@ function addGroup(id: string, lamps: string[]): void {
   home.store.dispatch(deviceGroupActions.addDeviceGroup({ id, name: id, type: 'group', devices }));
 }
 
-/** Returns an automation that switches one lamp on after another one was switched on. */
-function createAutomation(id: string, lamps: { trigger?: string; switches: string }): Automation {
+interface LampIds {
+  triggeredBy: string[];
+  switches: string[];
+}
+
+/** Returns an automation that switches some lamps on after other lamps were switched on. */
+function createAutomation(id: string, { triggeredBy, switches }: LampIds): Automation {
   const service = { deviceType: 'light', state: { status: 'on' as const } };
-  const triggeringLamps = lamps.trigger ? [createWhiteLamp(lamps.trigger)] : [];
+  const toLamps = (ids: string[]) => ids.map((lamp) => createWhiteLamp(lamp));
   return {
     id,
     name: id,
     isEnabled: true,
-    triggers: [{ name: '', device: { entityInfo: triggeringLamps, service } }],
-    actions: [{ name: '', entityInfo: [createWhiteLamp(lamps.switches)], service }],
+    triggers: [{ name: '', device: { entityInfo: toLamps(triggeredBy), service } }],
+    actions: [{ name: '', entityInfo: toLamps(switches), service }],
     conditions: [],
   };
 }
 
-function addAutomation(id: string, lamps: { trigger: string; switches: string }): Automation {
+function addAutomation(id: string, lamps: LampIds): Automation {
   const automation = createAutomation(id, lamps);
   home.store.dispatch(automationActions.addAutomation(automation));
   return automation;

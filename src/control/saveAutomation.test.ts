@@ -9,9 +9,10 @@ import { openTestHome, type TestHome } from './testing/openTestHome';
 // Automations run in the cloud, which accepts only the whole list. So for each change, the app reads the cloud's list,
 // changes one automation, and sends the list back.
 
-const porch = createAutomation('porch');
-const hall = createAutomation('hall');
-const garage = createAutomation('garage');
+const emptyAutomation = { isEnabled: true, triggers: [], actions: [], conditions: [] };
+const porch: Automation = { ...emptyAutomation, id: 'porch', name: 'Porch' };
+const hall: Automation = { ...emptyAutomation, id: 'hall', name: 'Hall' };
+const garage: Automation = { ...emptyAutomation, id: 'garage', name: 'Garage' };
 const porchOff = { ...porch, isEnabled: false };
 const hallOff = { ...hall, isEnabled: false };
 
@@ -76,14 +77,10 @@ it('nothing is sent if the cloud’s list can’t be read first', async () => {
 
 it('a change keeps what another phone has changed', async () => {
   // The other phone has added the garage, renamed the porch, and removed the hall.
-  const renamedPorch = { ...porch, name: 'front door' };
+  const renamedPorch = { ...porch, name: 'Front door' };
   home.replaceSettingsInCloud({ automations: [garage, renamedPorch] });
 
   await saveAutomation('porch', switchOff);
 
   expect(getSentLists()).toEqual([[garage, { ...renamedPorch, isEnabled: false }]]);
 });
-
-function createAutomation(id: string): Automation {
-  return { id, name: id, isEnabled: true, triggers: [], actions: [], conditions: [] };
-}

@@ -85,6 +85,11 @@ describe('when the user removes the sofa lamp, routines and timers', () => {
   });
 });
 
+it('a removed room disappears, and the others stay', () => {
+  removeRoom('lounge');
+  expect(home.store.getState().rooms.list).toMatchObject([{ id: 'study' }]);
+});
+
 describe('when the user removes the lounge, routines and timers', () => {
   it('for the lounge keep the lamp in this room', () => {
     addSchedules(loungeTask);

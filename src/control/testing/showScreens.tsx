@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { expect } from 'vitest';
 import { navigationRef } from '#/core/navigation/navigation';
+import { registerScreens } from '#/core/navigation/screenNames';
 import { AlertProvider } from '#/ui/alerts/AlertProvider';
 import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
@@ -12,6 +13,7 @@ export async function showScreens(
   screens: Record<string, ReactNode>,
   themeId?: string,
 ): Promise<void> {
+  registerScreens(screens); // Buttons only lead to screens that the app has.
   home.show(
     <AlertProvider>
       <TestScreens screens={screens} />

@@ -1,12 +1,11 @@
 import { Profiler } from 'react';
-import { ScrollView } from 'react-native';
+import { View } from 'react-native';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { type DeviceRecord, deviceActions } from '#/devices/devicesSlice';
-import { redraw } from '#/platform/testing/drawPage';
-import { untilMeasured } from '#/ui/testing/untilMeasured';
+import { createRoom } from '#/devices/testing/records';
 import { lampHomeWidgets } from '../lamps/lampHomeWidgets';
 import { DeviceWidget } from '../widgets/DeviceWidget';
 import { registerWidgets } from '../widgets/widgetRegistry';
@@ -25,30 +24,27 @@ const addLamp = (name: string) => home.addDevice(name, { status: 'on', brightnes
 it('a new brightness of one lamp does not render the tile of another lamp again', async () => {
   const onRender = vi.fn();
   home.show(
-    <ScrollView>
+    <>
       <DeviceWidget entity={addLamp('hall lamp')} />
-      <Profiler id="attic lamp" onRender={onRender}>
-        <DeviceWidget entity={addLamp('attic lamp')} />
-      </Profiler>
-    </ScrollView>,
+      {/* While the tile is hidden, it doesn't render again when its slider measures itself. */}
+      <View style={{ display: 'none' }}>
+        <Profiler id="attic lamp" onRender={onRender}>
+          <DeviceWidget entity={addLamp('attic lamp')} />
+        </Profiler>
+      </View>
+    </>,
   );
-  // A slider renders again when it knows its size.
-  await untilMeasured(page.getByRole('slider', { name: 'attic lamp' }).element());
-  redraw();
-  expect(onRender).toHaveBeenCalled();
-  onRender.mockClear();
+  expect(onRender).toHaveBeenCalledOnce();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
 
-  expect(onRender).not.toHaveBeenCalled();
+  expect(onRender).toHaveBeenCalledOnce();
 });
 
 describe('the list of a room', () => {
-  const showKitchen = (...devices: DeviceRecord[]) =>
-    home.show(
-      <DeviceListViewInRoom room={{ id: 'kitchen', name: 'Kitchen', icon: '', type: 'room', devices }} />,
-    );
+  const showKitchen = (...lamps: DeviceRecord[]) =>
+    home.show(<DeviceListViewInRoom room={createRoom('kitchen', lamps)} />);
 
   it('contains only the lamps of the room, in the order in which they were added to the home', async () => {
     const firstLamp = addLamp('first lamp');

@@ -46,9 +46,7 @@ describe('an update of the weather', () => {
   const shownWeather = () => getWeatherConditions(home.store.getState());
 
   it('shows the weather of the next six hours, and the air quality', async () => {
-    const isUpToDate = await updateWeather();
-
-    expect(isUpToDate).toBe(true);
+    expect(await updateWeather()).toBe(true);
     expect(shownWeather()).toEqual({
       airTemperature: 7.4,
       maxTemp: 9,
@@ -68,18 +66,14 @@ describe('an update of the weather', () => {
   it('keeps the last air quality if only that fails', async () => {
     api.getAirQuality.mockRejectedValue(serviceIsDown);
 
-    const isUpToDate = await updateWeather();
-
-    expect(isUpToDate).toBe(false);
+    expect(await updateWeather()).toBe(false);
     expect(shownWeather()).toMatchObject({ airTemperature: 7.4, airQuality: { aqi: 10 } });
   });
 
   it('keeps the last weather if the service fails', async () => {
     api.getWeatherCondition.mockRejectedValue(serviceIsDown);
 
-    const isUpToDate = await updateWeather();
-
-    expect(isUpToDate).toBe(false);
+    expect(await updateWeather()).toBe(false);
     expect(api.getWeatherCondition).toHaveBeenCalledOnce(); // The app doesn't try again.
     expect(shownWeather()).toEqual(oldWeather);
   });
@@ -87,9 +81,7 @@ describe('an update of the weather', () => {
   it('keeps the last weather if the user denies access to the location', async () => {
     user.answer = 'denied';
 
-    const isUpToDate = await updateWeather();
-
-    expect(isUpToDate).toBe(false);
+    expect(await updateWeather()).toBe(false);
     expect(api.getWeatherCondition).not.toHaveBeenCalled();
     expect(shownWeather()).toEqual(oldWeather);
   });

@@ -4,7 +4,6 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import { type Room, roomActions } from '#/devices/roomsSlice';
@@ -28,16 +27,15 @@ function addStudy(...devices: DeviceRecord[]): Room {
 }
 
 describe('the tile of a room', () => {
-  it.each([
-    ['says "not reachable" if its lamp is out of reach', { offline: 'lamp', description: 'not reachable' }],
-    ['doesn’t say "not reachable" if only its vacuum is', { offline: 'vacuum', description: '' }],
-  ])('%s', async (_, { offline, description }) => {
+  it('says "not reachable" only while its lamp is out of reach, whatever its vacuum does', async () => {
     const study = addStudy(addVacuum(), home.addDevice('lamp', {}));
-    home.setConnection(offline, { status: 'offline' });
-
+    home.setConnection('lamp', { status: 'offline' });
     home.show(<RoomTile room={study} />);
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('not reachable');
 
-    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription(description);
+    home.setConnection('lamp');
+    home.setConnection('vacuum', { status: 'offline' });
+    await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('');
   });
 
   it('has a light grey picture if the light is white', async () => {
@@ -61,7 +59,6 @@ describe('the tile of an empty room', () => {
   const openRoom = vi.fn();
   beforeEach(async () => {
     openRoom.mockClear();
-    registerScreens({ [SETTINGS]: true }); // The tile only opens screens that the app has.
     const study = addStudy();
     await showScreens(home, {
       Home: <RoomTile room={study} onPress={openRoom} />,

@@ -5,17 +5,14 @@ import { borderOpacity, glowOpacity } from './shieldOpacity';
 // itself, so that they stay visible.
 
 it.each([
-  { brightness: 100, border: 100, glow: 100 },
-  { brightness: 50, border: 78, glow: 57.5 },
-  { brightness: 10, border: 66, glow: 47.5 },
-  { brightness: 4, border: 64.2, glow: 46 },
-  { brightness: 0, border: 66, glow: 47.5 }, // isn't valid, and counts as 10
+  { brightness: 100, border: 1, glow: 1 },
+  { brightness: 40, border: 0.75, glow: 0.55 },
+  { brightness: 4, border: 0.642, glow: 0.46 },
+  { brightness: 0, border: 0.66, glow: 0.475 }, // isn't valid, and counts as 10
 ])(
-  'at a brightness of $brightness %, the opacity is $border % for the border and $glow % for the glow',
-  ({ brightness, border, glow }) => {
-    expect({
-      border: 100 * borderOpacity(brightness),
-      glow: 100 * glowOpacity(brightness),
-    }).toEqual({ border: expect.closeTo(border), glow: expect.closeTo(glow) });
+  'at a brightness of $brightness %, the opacity is $border for the border and $glow for the glow',
+  (row) => {
+    expect(borderOpacity(row.brightness)).toBeCloseTo(row.border, 4);
+    expect(glowOpacity(row.brightness)).toBeCloseTo(row.glow, 4);
   },
 );
