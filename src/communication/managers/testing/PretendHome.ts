@@ -1,9 +1,8 @@
-import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { onTestFinished, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import { provideStore } from '#/core/store/storeAccess';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { sleep } from '#/core/time';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
@@ -73,26 +72,10 @@ export class PretendHome {
   #lastSocket = 0;
   #lastAddress = 0;
 
-  readonly #sagas = createSagaMiddleware();
-  readonly store = configureStore({
-    reducer: combineReducers({
-      account: accountSlice.reducer,
-      app: appSlice.reducer,
-      client: clientSlice.reducer,
-      connections: connectionsSlice.reducer,
-      devices: devicesSlice.reducer,
-      settingsSync: settingsSyncSlice.reducer,
-      wifi: wifiSlice.reducer,
-    }),
-    middleware: (defaults) =>
-      defaults({ serializableCheck: false, immutableCheck: false }).concat(
-        this.#sagas,
-        () => (next: (action: unknown) => unknown) => (action: unknown) => {
-          this.#actions.push(action as UnknownAction);
-          return next(action);
-        },
-      ),
-  });
+  readonly store = createTestStore(
+    [accountSlice, appSlice, clientSlice, connectionsSlice, devicesSlice, settingsSyncSlice, wifiSlice],
+    (action) => this.#actions.push(action),
+  );
 
   readonly phone = attachPretendPhone({
     facts: async () => ({ isEmulator: false }) as PhoneFacts,
@@ -164,7 +147,6 @@ export class PretendHome {
     vi.useFakeTimers();
     vi.spyOn(homeSync, 'untilRead').mockResolvedValue(); // no other phone has changed the home's settings
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
-    provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
     useDeviceStateStore.getState().resetAllState();
     this.store.dispatch(accountSlice.actions.setAccountToken('token'));
@@ -173,7 +155,7 @@ export class PretendHome {
 
   /** Starts the connection layer. The cloud is checked every 7 s, as after the start of the app. */
   start(): void {
-    const sagas = this.#sagas.run(broadcastSagas);
+    const sagas = this.store.runSaga(broadcastSagas);
     const { cloud, localRest, start } = this.managers;
     const checking = setInterval(() => void cloud.initiateCloudConnections(), 7_000);
     const calling = setInterval(() => {
