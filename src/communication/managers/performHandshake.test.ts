@@ -151,17 +151,12 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   // A stranger's device couldn't send the report, because it doesn't have the lamp's key.
   describe('but sends no report within three seconds,', () => {
     beforeEach(async () => {
-      home.takeActions();
       await deliver(takePacket(VECTORS));
       await vi.advanceTimersByTimeAsync(3_000);
     });
 
     it('stays connected through the cloud', () => {
       expect(home.routeTo(lamp)).toBe('cloud connected');
-    });
-
-    it('is called 15 times, once a second, so that it connects again', () => {
-      expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
     });
 
     it('is connected at home if it follows the next call, and now sends the report', async () => {

@@ -1,4 +1,3 @@
-import type { UnknownAction } from '@reduxjs/toolkit';
 import { onTestFinished, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
@@ -17,7 +16,7 @@ import { homeSync } from '../../cloud/sync/sharedLists';
 import type { Connection } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { broadcastSagas, repeatBroadcastSignal } from '../../discovery/broadcastSagas';
+import { broadcastSagas } from '../../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
 import type { DeviceState } from '../../messages/deviceState';
 import { createConnectionManagers } from '../createConnectionManagers';
@@ -65,7 +64,8 @@ export class PretendHome {
   isNetworkDead = false;
 
   readonly #stops: (() => void)[] = [];
-  readonly #actions: UnknownAction[] = [];
+  /** What the app has dispatched, by the type of the action. */
+  readonly #payloads: Record<string, unknown[]> = {};
   readonly #requestedUrls: string[] = [];
   #server: number | null = null;
   #udp: number | null = null;
@@ -74,7 +74,10 @@ export class PretendHome {
 
   readonly store = createTestStore(
     [accountSlice, appSlice, clientSlice, connectionsSlice, devicesSlice, settingsSyncSlice, wifiSlice],
-    (action) => this.#actions.push(action),
+    ({ type, payload }) => {
+      this.#payloads[type] ??= [];
+      this.#payloads[type].push(payload);
+    },
   );
 
   readonly phone = attachPretendPhone({
@@ -197,16 +200,9 @@ export class PretendHome {
     vi.useRealTimers();
   }
 
-  /** Returns the actions that the app has dispatched since the last call of this method. */
-  takeActions(): UnknownAction[] {
-    return this.#actions.splice(0);
-  }
-
-  /** Returns only the new series of calls to first-generation devices, and drops all other actions. */
-  takeCallSeries() {
-    return this.takeActions()
-      .filter(repeatBroadcastSignal.match)
-      .map(({ payload }) => payload);
+  /** Returns the payloads of the signals of this type that the app has dispatched since the last call for this type. */
+  takeSignals({ type }: { type: string }): unknown[] {
+    return this.#payloads[type]?.splice(0) ?? [];
   }
 
   /** Returns the addresses of the app's new requests, even of those that were lost. */
