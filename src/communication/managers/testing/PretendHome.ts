@@ -104,7 +104,6 @@ export class PretendHome extends PretendNetwork {
     for (const stop of this.#stops.splice(0)) stop();
     mdnsDiscoveryService.registerScan(() => {}); // or this home's app would connect the next test's devices
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
-    this.cloud.close();
     cloudHealthCheck.stop();
     useCloudHealthCheckStore.getState().setIsConnected(true);
     useConnectionStore.getState().setAllConnections({});

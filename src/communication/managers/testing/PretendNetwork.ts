@@ -31,14 +31,14 @@ export class PretendNetwork {
   /** The phone's open sockets. */
   readonly sockets = new Map<number, PretendSocket>();
   isScanning = false;
-  network = WIFI;
-  wifiName: string | null = 'Home';
   /** Returns the delay of the next answer, in milliseconds. */
   delay = () => 0;
   /** Whether the phone has lost the Wi-Fi without noticing. Nothing answers, and links break when they are used. */
   isNetworkDead = false;
 
   readonly #requestedUrls: string[] = [];
+  #network = WIFI;
+  #wifiName: string | null = 'Home';
   #server: number | null = null;
   #udp: number | null = null;
   #lastSocket = 0;
@@ -46,8 +46,8 @@ export class PretendNetwork {
   readonly phone = attachPretendPhone({
     facts: async () => ({ isEmulator: false }) as PhoneFacts,
     storageGet: async () => null,
-    networkState: async () => this.network,
-    wifiName: async () => this.wifiName,
+    networkState: async () => this.#network,
+    wifiName: async () => this.#wifiName,
     tcpListen: async (id, port) => {
       this.#server = id;
       return { address: '', port };
@@ -59,7 +59,7 @@ export class PretendNetwork {
       const socket = this.sockets.get(id);
       if (!socket) throw new Error('Socket is closed');
       if (this.isNetworkDead) socket.device.sockets.delete(socket);
-      if (this.isAtHome) socket.device.receive(socket, bytes);
+      if (this.#isAtHome) socket.device.receive(socket, bytes);
     },
     tcpEnd: async (id) => this.#close(id),
     tcpDestroy: async (id) => this.#close(id),
@@ -101,8 +101,8 @@ export class PretendNetwork {
     return this.#requestedUrls.splice(0);
   }
 
-  get isAtHome(): boolean {
-    return this.network.type === 'wifi' && this.wifiName === 'Home';
+  get #isAtHome(): boolean {
+    return this.#network.type === 'wifi' && this.#wifiName === 'Home';
   }
 
   /** Joins a Wi-Fi. Its name is null if the app may not read it. */
@@ -123,19 +123,19 @@ export class PretendNetwork {
   /** Makes a device broadcast that it needs a phone, if it isn't connected to one. */
   callPhones(device: PretendDevice): void {
     if (!device.isLookingForPhone || !this.#needsPhone(device)) return;
-    if (this.#udp !== null && this.isAtHome)
+    if (this.#udp !== null && this.#isAtHome)
       this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
   }
 
   /** Opens a socket from a first-generation device to the phone, unless the device already has one. */
   connect(device: PretendDevice): void {
-    if (this.#server === null || !this.isAtHome || !this.#needsPhone(device)) return;
+    if (this.#server === null || !this.#isAtHome || !this.#needsPhone(device)) return;
     const socket: PretendSocket = { id: --this.#lastSocket, device, unread: [] };
     this.sockets.set(socket.id, socket);
     const remote = { address: device.address, port: 50_000 };
     this.phone.tcpAccepted(this.#server, socket.id, { local: remote, remote });
     device.shakeHands(socket, (bytes) => {
-      if (this.isAtHome) this.phone.tcpData(socket.id, bytes);
+      if (this.#isAtHome) this.phone.tcpData(socket.id, bytes);
     });
   }
 
@@ -155,14 +155,14 @@ export class PretendNetwork {
 
   /** Lets an impostor announce itself with the id of another device. */
   announceAs(impostor: PretendDevice, { id }: PretendDevice): void {
-    if (!this.isAtHome || !impostor.isOn || !impostor.answersAtHome) return;
+    if (!this.#isAtHome || !impostor.isOn || !impostor.answersAtHome) return;
     const place = { name: impostor.id, host: impostor.id, port: 3333, addresses: [impostor.address] };
     this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: id, state: 'NA' } });
   }
 
   #changeNetwork(network: NetworkState, wifiName: string | null): void {
-    this.network = network;
-    this.wifiName = wifiName;
+    this.#network = network;
+    this.#wifiName = wifiName;
     this.phone.networkChanged(network);
   }
 
@@ -171,7 +171,7 @@ export class PretendNetwork {
   }
 
   #find(isMeant: (device: PretendDevice) => boolean): PretendDevice | undefined {
-    return this.isAtHome ? [...this.devices.values()].find((one) => one.isOn && isMeant(one)) : undefined;
+    return this.#isAtHome ? [...this.devices.values()].find((one) => one.isOn && isMeant(one)) : undefined;
   }
 
   #close(id: number): void {
@@ -195,7 +195,7 @@ export class PretendNetwork {
   }
 
   async #sendToCloud(request: HttpRequest): Promise<HttpAnswer> {
-    if (!this.network.isInternetReachable) throw new Error('Network Error');
+    if (!this.#network.isInternetReachable) throw new Error('Network Error');
     const given = this.cloud.answer(request, [...this.devices.values()]);
     // However late the answer arrives, it reflects the time of the request.
     await this.cloud.untilReleased(request);
