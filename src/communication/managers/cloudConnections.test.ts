@@ -207,6 +207,17 @@ describe('when the live channel opens again, the app', () => {
     expect(home.routeTo(lamp)).toBe('cloud offline');
   });
 
+  it('shows what another phone has changed while the channel was down', async () => {
+    await home.startAndFinishSearching();
+    home.cloud.isUp = false;
+    lamp.state = { status: 'on' };
+
+    home.cloud.reopenChannel();
+    await vi.advanceTimersByTimeAsync(0);
+
+    expect(home.shownState(lamp)?.status).toBe('on');
+  });
+
   it('calls its lamps, so that a lamp that answers at home again connects there', async () => {
     await home.startAndFinishSearching();
     lamp.isLookingForPhone = false; // it is connected to another phone, so it waits for a call

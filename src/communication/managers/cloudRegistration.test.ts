@@ -36,9 +36,8 @@ describe('a connected lamp that the cloud does not know', () => {
   it('causes a signal with its new id', async () => {
     await reopenLiveChannel();
 
-    const signals = home.takeActions().filter(cloudDeviceIdUpdateSignal.match);
-    expect(signals).toEqual([
-      cloudDeviceIdUpdateSignal({ localDeviceId: 'lamp', cloudDeviceId: 'id-in-cloud' }),
+    expect(home.takeSignals(cloudDeviceIdUpdateSignal)).toEqual([
+      { localDeviceId: 'lamp', cloudDeviceId: 'id-in-cloud' },
     ]);
   });
 

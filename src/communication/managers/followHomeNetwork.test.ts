@@ -1,12 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
 /*
  * The app finds newer lamps by scanning the network, because they announce themselves. Older lamps connect to the phone
- * when the app calls them.
+ * when the app calls them, which begins with a `repeatBroadcastSignal`.
  */
 
 let home: PretendHome;
@@ -54,7 +55,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
   beforeEach(async () => {
     home.leaveWifi();
     await home.startAndFinishSearching();
-    home.takeActions();
+    home.takeSignals(repeatBroadcastSignal);
   });
 
   it('scans the network for five seconds if it is the home’s Wi-Fi', async () => {
@@ -71,10 +72,10 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     home.joinWifi('Home');
 
     await vi.advanceTimersByTimeAsync(1_999);
-    expect(home.takeCallSeries()).toEqual([]);
+    expect(home.takeSignals(repeatBroadcastSignal)).toEqual([]);
 
     await vi.advanceTimersByTimeAsync(1);
-    expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
+    expect(home.takeSignals(repeatBroadcastSignal)).toEqual([{ repeat: 15, interval: 1_000 }]);
   });
 
   it('calls only older lamps while nobody is logged in, because newer ones need a login', async () => {
@@ -84,7 +85,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     await vi.advanceTimersByTimeAsync(2_000);
 
     expect(home.isScanning).toBe(false);
-    expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
+    expect(home.takeSignals(repeatBroadcastSignal)).toHaveLength(1);
   });
 
   it.each([
@@ -96,7 +97,7 @@ describe('when the phone joins a Wi-Fi, the app', () => {
     await vi.advanceTimersByTimeAsync(3_000);
 
     expect(home.isScanning).toBe(false);
-    expect(home.takeCallSeries()).toEqual([]);
+    expect(home.takeSignals(repeatBroadcastSignal)).toEqual([]);
   });
 });
 

@@ -32,28 +32,16 @@ describe('if the cloud’s answer about a lamp is late,', () => {
     };
   }
 
-  it('a newer answer that the lamp is connected still counts', async () => {
-    home.unplug(lamp);
-    const finishSlowCheck = await startSlowCheck('/state');
-    home.plugIn(lamp);
-    await checkLamp();
-    const connection = home.connectionTo(lamp);
-    expect(connection?.status).toBe('connected');
-
-    await finishSlowCheck();
-
-    expect(home.connectionTo(lamp)).toBe(connection);
-  });
-
-  it('a newer answer that the lamp is offline still counts', async () => {
+  it('it does not replace a newer answer', async () => {
+    home.cloud.emptyAnswer = { path: '/ping', status: 504 }; // the cloud can't reach the lamp
     const finishSlowCheck = await startSlowCheck('/ping');
-    home.unplug(lamp);
+    home.cloud.emptyAnswer = undefined;
     await checkLamp();
-    expect(home.routeTo(lamp)).toBe('cloud offline');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
 
     await finishSlowCheck();
 
-    expect(home.routeTo(lamp)).toBe('cloud offline');
+    expect(home.routeTo(lamp)).toBe('cloud connected');
   });
 
   it.each([

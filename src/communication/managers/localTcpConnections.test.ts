@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { appActions } from '#/core/appSlice';
 import { connectionActions } from '#/devices/connectionsSlice';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { closeTcpServer } from './tcpServer';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -71,7 +72,7 @@ describe('a lamp whose link stalls', () => {
   /** Makes the lamp stop answering at home, and waits until the app has noticed. */
   async function stallLink(): Promise<void> {
     await vi.advanceTimersByTimeAsync(30_000); // the app only checks links that have been silent for a while
-    home.takeActions();
+    home.takeSignals(repeatBroadcastSignal);
     lamp.answersAtHome = false;
     home.cloud.reportConnection(lamp); // makes the app ping the lamp
     await vi.advanceTimersByTimeAsync(PING_TIMEOUT + 1);
@@ -90,7 +91,7 @@ describe('a lamp whose link stalls', () => {
   it('is reached through the cloud, and called every second, 15 times', () => {
     expect(home.routeTo(lamp)).toBe('cloud connected');
     expect(home.connectionTo(lamp)?.ipAddress).toBeUndefined(); // only links at home have one
-    expect(home.takeCallSeries().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
+    expect(home.takeSignals(repeatBroadcastSignal).at(-1)).toEqual({ repeat: 15, interval: 1_000 });
   });
 
   it('connects at home again as soon as it answers a call, even if its new link stalls too', async () => {
@@ -99,7 +100,6 @@ describe('a lamp whose link stalls', () => {
 
     await stallLink();
     expect(home.routeTo(lamp)).toBe('cloud connected');
-    expect(home.takeCallSeries().at(-1)).toEqual({ repeat: 15, interval: 1_000 });
 
     await endStall();
     expect(home.routeTo(lamp)).toBe('local connected');

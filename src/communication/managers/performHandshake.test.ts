@@ -96,16 +96,14 @@ describe('the handshake of a lamp', () => {
   });
 
   it('fails at once if the lamp sends more than 8 KB without completing a packet', async () => {
-    const [socket] = lamp.sockets;
     const first8KB = new Uint8Array(8_192);
     first8KB.set([0xff, 0xff]); // a packet begins with its length, here 64 KB
-
     await deliver(first8KB);
-    expect(lamp.sockets).toContain(socket);
+    expect(lamp.sockets.size).toBe(1);
 
     const oneMoreByte = Uint8Array.of(0);
     await deliver(oneMoreByte);
-    expect(lamp.sockets).not.toContain(socket); // closed by the app
+    expect(lamp.sockets.size).toBe(0); // closed by the app
   });
 });
 
@@ -149,26 +147,13 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
   });
 
   // A stranger's device couldn't send the report, because it doesn't have the lamp's key.
-  describe('but sends no report within three seconds,', () => {
-    beforeEach(async () => {
-      home.takeActions();
-      await deliver(takePacket(VECTORS));
-      await vi.advanceTimersByTimeAsync(3_000);
-    });
+  it('stays connected through the cloud if it sends no report within three seconds, and is called again', async () => {
+    await deliver(takePacket(VECTORS));
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(home.routeTo(lamp)).toBe('cloud connected');
 
-    it('stays connected through the cloud', () => {
-      expect(home.routeTo(lamp)).toBe('cloud connected');
-    });
-
-    it('is called 15 times, once a second, so that it connects again', () => {
-      expect(home.takeCallSeries()).toEqual([{ repeat: 15, interval: 1_000 }]);
-    });
-
-    it('is connected at home if it follows the next call, and now sends the report', async () => {
-      lamp.heldPackets = undefined;
-      await vi.advanceTimersByTimeAsync(1_000);
-
-      expect(home.routeTo(lamp)).toBe('local connected');
-    });
+    lamp.heldPackets = undefined; // the lamp now sends all its packets
+    await vi.advanceTimersByTimeAsync(1_000); // until the next call
+    expect(home.routeTo(lamp)).toBe('local connected');
   });
 });

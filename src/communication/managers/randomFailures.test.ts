@@ -48,41 +48,52 @@ const events: Record<string, (home: PretendHome, lamp: PretendDevice) => unknown
   },
 };
 
-/** Lets random events happen. Returns what happened to each lamp, by its id, which a failed test prints. */
-async function letRandomEventsHappen(home: PretendHome, seed: number): Promise<Record<string, string[]>> {
-  const lamps = [...home.devices.values()];
-  const histories: Record<string, string[]> = Object.fromEntries(lamps.map(({ id }) => [id, []]));
+/** Returns the end of a lamp's history, which a failed test prints. */
+const latestOf = (history: string[]) => history.slice(-20);
+
+/**
+ * Records each new connection in the history of its lamp. Also returns the connections that must not exist, not even for
+ * a moment, each with the events that led to it.
+ */
+function followConnections(home: PretendHome) {
+  const histories: Record<string, string[]> = {};
+  const mistakes: Record<string, string[]> = {};
+  for (const id of home.devices.keys()) histories[id] = [];
+
+  const stop = useConnectionStore.subscribe(({ connections }, before) => {
+    const isLoggedOut = !home.store.getState().account.accountToken;
+    for (const [id, history] of Object.entries(histories)) {
+      const connection = connections[id];
+      if (connection !== before.connections[id]) history.push(`=> ${home.routeTo(home.devices.get(id)!)}`);
+      if (connection && isLoggedOut) mistakes[`${id} has a connection after a logout`] ??= latestOf(history);
+      if (connection?.status === 'connected' && !connection.client)
+        mistakes[`${id} is connected without a client`] ??= latestOf(history);
+    }
+  });
+  onTestFinished(stop);
+  return { histories, mistakes };
+}
+
+/** Lets 200 random events happen, and adds them to the histories of the lamps that they affect. */
+async function letRandomEventsHappen(
+  home: PretendHome,
+  seed: number,
+  histories: Record<string, string[]>,
+): Promise<void> {
   const random = createRandom(seed);
   const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)]!;
   const randomDelay = createRandom(seed + 1_000); // the app decides how many answers there are, but not which events
   home.delay = () => (randomDelay() < 0.5 ? 0 : randomDelay() * 9_000); // of each answer, in milliseconds
 
   for (let step = 0; step < 200; step++) {
-    const routesBefore = lamps.map((lamp) => home.routeTo(lamp));
-    const affectedLamp = pick(lamps);
+    const lamp = pick([...home.devices.values()]);
     const [event, happen] = pick(Object.entries(events));
-    happen(home, affectedLamp);
+    for (const [id, history] of Object.entries(histories))
+      if (id === lamp.id || !event.includes('the lamp')) history.push(event);
+    happen(home, lamp);
     await vi.advanceTimersByTimeAsync(pick([0, 100, 2_000, 8_000]));
-    for (const [index, lamp] of lamps.entries())
-      if (lamp === affectedLamp || home.routeTo(lamp) !== routesBefore[index])
-        histories[lamp.id]!.push(`${event.replace('the lamp', affectedLamp.id)}: ${home.routeTo(lamp)}`);
   }
   home.delay = () => 0;
-  return histories;
-}
-
-/** Returns the connections that must never exist, not even for a moment. Later ones are added to them. */
-function recordWrongConnections(home: PretendHome): Set<string> {
-  const wrongConnections = new Set<string>();
-  const stopRecording = useConnectionStore.subscribe(({ connections }) => {
-    const isLoggedOut = !home.store.getState().account.accountToken;
-    for (const { localDeviceId, status, client } of Object.values(connections)) {
-      if (isLoggedOut) wrongConnections.add(`${localDeviceId} is ${status} after a logout`);
-      if (status === 'connected' && !client) wrongConnections.add(`${localDeviceId} has no client`);
-    }
-  });
-  onTestFinished(stopRecording);
-  return wrongConnections;
 }
 
 const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
@@ -99,9 +110,9 @@ it.each(SEEDS)(
     const unplugged = home.addDevice('unplugged');
     await home.startAndFinishSearching();
     const timersBefore = vi.getTimerCount();
-    const wrongConnections = recordWrongConnections(home);
 
-    const histories = await letRandomEventsHappen(home, seed);
+    const { histories, mistakes } = followConnections(home);
+    await letRandomEventsHappen(home, seed, histories);
 
     // Everything is repaired, except for the last three lamps.
     home.joinWifi('Home');
@@ -116,21 +127,22 @@ it.each(SEEDS)(
     home.unplug(unplugged);
     await vi.advanceTimersByTimeAsync(90_000);
 
-    const expectedLinks = {
-      older: { route: 'local connected', sockets: 1 },
-      unregistered: { route: 'local connected', sockets: 1 },
-      newer: { route: 'local connected', sockets: 0 },
-      'distant-older': { route: 'cloud connected', sockets: 0 },
-      'distant-newer': { route: 'cloud connected', sockets: 0 },
-      unplugged: { route: 'cloud offline', sockets: 0 },
+    const bestRoutes = {
+      older: 'local connected',
+      unregistered: 'local connected',
+      newer: 'local connected',
+      'distant-older': 'cloud connected',
+      'distant-newer': 'cloud connected',
+      unplugged: 'cloud offline',
     };
-    for (const [id, expected] of Object.entries(expectedLinks)) {
-      const lamp = home.devices.get(id)!;
-      const sockets = [...home.sockets.values()].filter(({ device }) => device === lamp).length;
-      const lastEvents = [id, ...histories[id]!.slice(-20)].join('\n');
-      expect.soft({ route: home.routeTo(lamp), sockets }, lastEvents).toEqual(expected);
+    for (const [id, route] of Object.entries(bestRoutes)) {
+      const message = [`${id} has the wrong route after`, ...latestOf(histories[id]!), ''].join('\n');
+      expect.soft(home.routeTo(home.devices.get(id)!), message).toBe(route);
     }
-    expect(wrongConnections).toEqual(new Set());
-    expect(vi.getTimerCount() - timersBefore).toBeLessThan(3); // a few timers only run now and then
+    const lampsWithSocket = [...home.sockets.values()].map(({ device }) => device.id).sort();
+    expect.soft(lampsWithSocket).toEqual(['older', 'unregistered']);
+    expect.soft(mistakes).toEqual({});
+    const newTimers = vi.getTimerCount() - timersBefore;
+    expect(newTimers, 'timers that were never stopped').toBeLessThan(3); // a few timers only run now and then
   },
 );

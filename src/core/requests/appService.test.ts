@@ -1,8 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { ApiEndpoint } from '../environment';
+import { ApiEndpoint, TRANSLATIONS_URL } from '../environment';
 import { appService } from './appService';
 import { fakeCloud } from './testing/fakeCloud';
-import { getI18nEndpoint } from './translationServers';
 
 // The app asks the cloud for configurations, texts and new firmware.
 
@@ -16,16 +15,8 @@ beforeEach(() => fakeCloud.reset());
 const CLOUD = ApiEndpoint.production;
 const sentUrls = () => fakeCloud.requests.map(({ url }) => url);
 
-// Devices report most of the ids, so the ids can contain anything. `requestPath.test.ts` shows how they are encoded.
-
-it('the configuration of a product is requested with the encoded id', async () => {
-  fakeCloud.respond.mockResolvedValue({ body: { traits: [] } });
-
-  expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ traits: [] });
-  expect(sentUrls()).toEqual([`${CLOUD}/config/product/@tovra/e27%3F`]);
-});
-
-describe('a request for firmware, with encoded ids, returns', () => {
+// Devices report most of the ids, so the ids can contain anything.
+describe('ids are encoded in the request for', () => {
   const firmware = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
   beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: firmware }));
 
@@ -52,14 +43,18 @@ describe('a request for firmware, with encoded ids, returns', () => {
       `${CLOUD}/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231`,
     ]);
   });
+
+  it('the configuration of a product', async () => {
+    fakeCloud.respond.mockResolvedValue({ body: { traits: [] } });
+    expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ traits: [] });
+    expect(sentUrls()).toEqual([`${CLOUD}/config/product/@tovra/e27%3F`]);
+  });
 });
 
 it('a file with texts is requested from the translation server', async () => {
   fakeCloud.respond.mockResolvedValue({ body: { ok: 'OK' } });
-
   expect(await appService.getTranslations('tovra', 'de/translations.json')).toEqual({ ok: 'OK' });
-  const url = `${getI18nEndpoint('tovra')}de/translations.json`;
-  expect(fakeCloud.requests).toMatchObject([{ url }]);
+  expect(sentUrls()).toEqual([`${TRANSLATIONS_URL}/de/translations.json`]);
 });
 
 it.each([
@@ -92,28 +87,17 @@ it('the configuration of a product fails to load if the cloud responds with an e
   await expect(appService.getDeviceConfig(LAMP)).rejects.toMatchObject({ answer: { status: 500 } });
 });
 
-describe('if the app’s configuration is missing in the user’s language', () => {
-  const GERMAN = 'http://host/de';
-  const ENGLISH = 'http://host/en';
+it('the app’s configuration is requested in English if it is missing in the user’s language', async () => {
+  fakeCloud.respond.mockImplementation(async ({ url }) =>
+    url === 'http://host/en' ? { body: { version: '2' } } : { status: 404 },
+  );
 
-  beforeEach(() => {
-    fakeCloud.respond.mockImplementation(async ({ url }) =>
-      url === ENGLISH ? { body: { version: '2' } } : { status: 404 },
-    );
-  });
+  expect(await appService.getAppConfig('http://host/de', 'http://host/en')).toEqual({ version: '2' });
 
-  it('the English one is used', async () => {
-    expect(await appService.getAppConfig(GERMAN, ENGLISH)).toEqual({ version: '2' });
-    expect(fakeCloud.requests).toMatchObject([{ url: GERMAN }, { url: ENGLISH }]);
-  });
-
-  it('both requests have the same id in the cloud’s log', async () => {
-    await appService.getAppConfig(GERMAN, ENGLISH);
-
-    const [german, english] = fakeCloud.requests;
-    expect(german!.headers).toMatchObject({ 'X-Request-Id': expect.any(String) });
-    expect(english!.headers).toEqual(german!.headers);
-  });
+  expect(sentUrls()).toEqual(['http://host/de', 'http://host/en']);
+  const [german, english] = fakeCloud.requests;
+  expect(german!.headers).toMatchObject({ 'X-Request-Id': expect.any(String) });
+  expect(english!.headers).toEqual(german!.headers); // the same id links the two requests in the cloud's log
 });
 
 describe('the cloud', () => {
@@ -134,10 +118,7 @@ describe('the cloud', () => {
 
 // Without a timeout, a request waits forever if the cloud accepts it but never responds.
 it.each([
-  [
-    'the download of a theme’s picture',
-    () => appService.downloadBackgroundImage('http://host/skin.png', 'theme'),
-  ],
+  ['the download of a picture', () => appService.downloadBackgroundImage('http://host/skin.png', 'theme')],
   ['the request for a product’s configuration', () => appService.getDeviceConfig('product')],
   ['the check whether the cloud is available', () => appService.checkInternetConnection()],
 ])('%s has a timeout of at most a minute', async (_, send) => {

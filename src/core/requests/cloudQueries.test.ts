@@ -13,8 +13,8 @@ vi.mock('../environment', async (original) => ({
 
 /** The number of air filters that a user has replaced. After some, there is a reward. */
 describe('the filter usage', () => {
-  const { reducer, middleware } = cloudQueries;
-  const createStore = () => createTestStore([accountSlice, { name: 'cloudQueries', reducer, middleware }]);
+  const { reducerPath: name, reducer, middleware } = cloudQueries;
+  const createStore = () => createTestStore([accountSlice, { name, reducer, middleware }]);
   let store: ReturnType<typeof createStore>;
   beforeEach(() => {
     fakeCloud.reset();

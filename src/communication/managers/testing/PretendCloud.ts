@@ -1,5 +1,4 @@
 import { createDeferred } from '#/core/testing/createDeferred';
-import { createEmitter, type Emitter } from '#/platform/emitter';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import type { PretendDevice } from './PretendDevice';
 
@@ -13,8 +12,7 @@ export class PretendCloud {
   idOfNextDevice = 'new-device';
   readonly #requests: string[] = [];
   #heldAnswer: { path: string; released: Promise<void> } | undefined;
-  readonly #listeners = new Map<string, Emitter<[unknown]>>();
-  readonly #stops: (() => void)[] = [];
+  readonly #listeners: { event: string; handler: (payload: unknown) => void }[] = [];
 
   /** Whether the cloud also sends the states that a phone has published back to that phone. */
   isEchoing = false;
@@ -25,11 +23,7 @@ export class PretendCloud {
       if (this.isEchoing && event === 'publishState')
         setTimeout(() => this.sendEvent('syncDeviceState', payload), 100);
     },
-    on: (event: string, handler: (payload: unknown) => void) => {
-      const emitter = this.#listeners.get(event) ?? createEmitter();
-      this.#listeners.set(event, emitter);
-      this.#stops.push(emitter.listen(handler));
-    },
+    on: (event: string, handler: (payload: unknown) => void) => void this.#listeners.push({ event, handler }),
     off: () => {},
   };
 
@@ -69,7 +63,8 @@ export class PretendCloud {
 
   /** Sends an event over the live channel. It is lost while the cloud is down. */
   sendEvent(event: string, payload?: unknown): void {
-    if (this.isUp) this.#listeners.get(event)?.emit(payload);
+    if (!this.isUp) return;
+    for (const listener of this.#listeners) if (listener.event === event) listener.handler(payload);
   }
 
   /** Reports to the phones whether the cloud is connected to a device. */
@@ -134,10 +129,6 @@ export class PretendCloud {
     const state = { ...device.answer(change), connected: true };
     this.sendEvent('deviceState', { deviceId: device.id, state });
     return state;
-  }
-
-  close(): void {
-    for (const stop of this.#stops.splice(0)) stop();
   }
 }
 

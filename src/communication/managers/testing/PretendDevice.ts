@@ -89,6 +89,7 @@ export class PretendDevice {
     return this.#receivedTypes.splice(0);
   }
 
+  /** Begins a handshake over a new socket. After it, the device answers the phone's messages there. */
   shakeHands(socket: PretendSocket, send: (bytes: Uint8Array) => void): void {
     this.sockets.add(socket);
     const link = new EncryptedLink({
@@ -108,6 +109,7 @@ export class PretendDevice {
     socket.link = link;
   }
 
+  /** Returns the answer to a message from any route, and applies the changes in the message. */
   answer({ type, ts: _, ...change }: Record<string, unknown>): Record<string, unknown> {
     if (type === 'ping') return { type: 'pong' };
     if (Object.keys(change).length === 0) return { type: 'status', ...this.state };

@@ -1,14 +1,10 @@
-import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
-import createSagaMiddleware from 'redux-saga';
 import { onTestFinished, vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
 import { appSlice } from '#/core/appSlice';
-import { provideStore } from '#/core/store/storeAccess';
-import { sleep } from '#/core/time';
+import { createTestStore } from '#/core/store/testing/createTestStore';
 import { connectionsSlice } from '#/devices/connectionsSlice';
 import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
 import { wifiSlice } from '#/devices/wifiSlice';
-import type { HttpAnswer, HttpRequest, NetworkState, PhoneFacts } from '../../../../phone/calls';
 import { clientSlice } from '../../clientSlice';
 import { cloudHealthCheck, useCloudHealthCheckStore } from '../../cloud/api/cloudHealthCheck';
 import { createCloudApi } from '../../cloud/api/createCloudApi';
@@ -18,30 +14,12 @@ import { homeSync } from '../../cloud/sync/sharedLists';
 import type { Connection } from '../../connections/connection';
 import { useConnectionStore } from '../../connections/connectionStore';
 import { useDeviceStateStore } from '../../connections/deviceStateStore';
-import { broadcastSagas, repeatBroadcastSignal } from '../../discovery/broadcastSagas';
+import { broadcastSagas } from '../../discovery/broadcastSagas';
 import { mdnsDiscoveryService } from '../../discovery/mdnsDiscoveryService';
 import type { DeviceState } from '../../messages/deviceState';
 import { createConnectionManagers } from '../createConnectionManagers';
-import { PretendCloud } from './PretendCloud';
-import { PretendDevice, type PretendSocket } from './PretendDevice';
-import { attachPretendPhone } from './pretendPhone';
-
-const WIFI: NetworkState = {
-  type: 'wifi',
-  isConnected: true,
-  isInternetReachable: true,
-  ipAddress: '127.0.10.2',
-  subnet: '255.0.0.0',
-};
-const SERVICE = '_pmrrest._tcp';
-
-const bytesOf = (text: string) => new TextEncoder().encode(text);
-const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
-
-async function giveUpAfter(timeout = 0): Promise<never> {
-  await sleep(timeout);
-  throw new Error(`timeout of ${timeout} ms exceeded`);
-}
+import { PretendDevice } from './PretendDevice';
+import { PretendNetwork } from './PretendNetwork';
 
 /**
  * Simulates a phone, its home and the cloud with fake timers. The whole connection layer runs on top, as it does on a
@@ -51,101 +29,20 @@ async function giveUpAfter(timeout = 0): Promise<never> {
  * pass, and then reads `routeTo` a device, or `receiverFor` it if a stranger could have taken its place. Each method
  * `take…` returns what has happened since its last call. The home ends with the test.
  */
-export class PretendHome {
-  readonly devices = new Map<string, PretendDevice>();
-  readonly cloud = new PretendCloud();
+export class PretendHome extends PretendNetwork {
   readonly toasts: { type: string; text1: string; text2: string }[] = [];
-  /** The phone's open sockets. */
-  readonly sockets = new Map<number, PretendSocket>();
-  isScanning = false;
-  network = WIFI;
-  wifiName: string | null = 'Home';
-  /** Returns the delay of the next answer, in milliseconds. */
-  delay = () => 0;
-  /** Whether the phone has lost the Wi-Fi without noticing. Nothing answers, and links break when they are used. */
-  isNetworkDead = false;
-
   readonly #stops: (() => void)[] = [];
-  readonly #actions: UnknownAction[] = [];
-  readonly #requestedUrls: string[] = [];
-  #server: number | null = null;
-  #udp: number | null = null;
-  #lastSocket = 0;
+  /** What the app has dispatched, by the type of the action. */
+  readonly #payloads: Record<string, unknown[]> = {};
   #lastAddress = 0;
 
-  readonly #sagas = createSagaMiddleware();
-  readonly store = configureStore({
-    reducer: combineReducers({
-      account: accountSlice.reducer,
-      app: appSlice.reducer,
-      client: clientSlice.reducer,
-      connections: connectionsSlice.reducer,
-      devices: devicesSlice.reducer,
-      settingsSync: settingsSyncSlice.reducer,
-      wifi: wifiSlice.reducer,
-    }),
-    middleware: (defaults) =>
-      defaults({ serializableCheck: false, immutableCheck: false }).concat(
-        this.#sagas,
-        () => (next: (action: unknown) => unknown) => (action: unknown) => {
-          this.#actions.push(action as UnknownAction);
-          return next(action);
-        },
-      ),
-  });
-
-  readonly phone = attachPretendPhone({
-    facts: async () => ({ isEmulator: false }) as PhoneFacts,
-    storageGet: async () => null,
-    networkState: async () => this.network,
-    wifiName: async () => this.wifiName,
-    tcpListen: async (id, port) => {
-      this.#server = id;
-      return { address: '', port };
+  readonly store = createTestStore(
+    [accountSlice, appSlice, clientSlice, connectionsSlice, devicesSlice, settingsSyncSlice, wifiSlice],
+    ({ type, payload }) => {
+      this.#payloads[type] ??= [];
+      this.#payloads[type].push(payload);
     },
-    tcpStopListening: async () => {
-      this.#server = null;
-    },
-    tcpWrite: async (id, bytes) => {
-      const socket = this.sockets.get(id);
-      if (!socket) throw new Error('Socket is closed');
-      if (this.isNetworkDead) socket.device.sockets.delete(socket);
-      if (this.isAtHome) socket.device.receive(socket, bytes);
-    },
-    tcpEnd: async (id) => this.#close(id),
-    tcpDestroy: async (id) => this.#close(id),
-    udpOpen: async (id, port) => {
-      this.#udp = id;
-      return { address: '', port };
-    },
-    udpClose: async () => {
-      this.#udp = null;
-    },
-    udpSend: async (_id, bytes, to) => {
-      const [word, ids = ''] = textOf(bytes).split(';');
-      for (const device of this.devices.values()) {
-        const isCalled =
-          word === 'PMR-ACK' ? device.address === to.address : ids.split(',').includes(device.id);
-        if (isCalled) this.connect(device);
-      }
-    },
-    mdnsScan: async () => {
-      this.isScanning = true;
-      for (const device of this.devices.values()) this.announce(device);
-    },
-    mdnsStop: async () => {
-      this.isScanning = false;
-    },
-    lookUpHost: async (name) => this.#find(({ hostName }) => name === `${hostName}.local`)?.address ?? null,
-    ping: async (address) => (this.#find((device) => device.address === address) ? 1 : null),
-    httpRequest: async (_id, request) => {
-      this.#requestedUrls.push(request.url);
-      await this.#travel(request.timeout);
-      if (this.isNetworkDead) return giveUpAfter(request.timeout);
-      const device = this.#find(({ address }) => address === new URL(request.url).hostname);
-      return device ? this.#sendToDevice(device, request) : this.#sendToCloud(request);
-    },
-  });
+  );
 
   readonly managers = createConnectionManagers({
     cloudApi: () =>
@@ -160,11 +57,11 @@ export class PretendHome {
   });
 
   constructor() {
+    super();
     onTestFinished(() => this.#stop());
     vi.useFakeTimers();
     vi.spyOn(homeSync, 'untilRead').mockResolvedValue(); // no other phone has changed the home's settings
     vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
-    provideStore(this.store as never);
     useConnectionStore.getState().setAllConnections({});
     useDeviceStateStore.getState().resetAllState();
     this.store.dispatch(accountSlice.actions.setAccountToken('token'));
@@ -173,7 +70,7 @@ export class PretendHome {
 
   /** Starts the connection layer. The cloud is checked every 7 s, as after the start of the app. */
   start(): void {
-    const sagas = this.#sagas.run(broadcastSagas);
+    const sagas = this.store.runSaga(broadcastSagas);
     const { cloud, localRest, start } = this.managers;
     const checking = setInterval(() => void cloud.initiateCloudConnections(), 7_000);
     const calling = setInterval(() => {
@@ -207,7 +104,6 @@ export class PretendHome {
     for (const stop of this.#stops.splice(0)) stop();
     mdnsDiscoveryService.registerScan(() => {}); // or this home's app would connect the next test's devices
     mdnsDiscoveryService.stopScan(); // or the scan would continue in the next test
-    this.cloud.close();
     cloudHealthCheck.stop();
     useCloudHealthCheckStore.getState().setIsConnected(true);
     useConnectionStore.getState().setAllConnections({});
@@ -215,25 +111,9 @@ export class PretendHome {
     vi.useRealTimers();
   }
 
-  /** Returns the actions that the app has dispatched since the last call of this method. */
-  takeActions(): UnknownAction[] {
-    return this.#actions.splice(0);
-  }
-
-  /** Returns only the new series of calls to first-generation devices, and drops all other actions. */
-  takeCallSeries() {
-    return this.takeActions()
-      .filter(repeatBroadcastSignal.match)
-      .map(({ payload }) => payload);
-  }
-
-  /** Returns the addresses of the app's new requests, even of those that were lost. */
-  takeRequestedUrls(): string[] {
-    return this.#requestedUrls.splice(0);
-  }
-
-  get isAtHome(): boolean {
-    return this.network.type === 'wifi' && this.wifiName === 'Home';
+  /** Returns the payloads of the signals of this type that the app has dispatched since the last call for this type. */
+  takeSignals({ type }: { type: string }): unknown[] {
+    return this.#payloads[type]?.splice(0) ?? [];
   }
 
   /** Adds a device, by default one of the first generation (revision 1). */
@@ -310,21 +190,6 @@ export class PretendHome {
     return useDeviceStateStore.getState().deviceState[id];
   }
 
-  /** Joins a Wi-Fi. Its name is null if the app may not read it. */
-  joinWifi(name: string | null): void {
-    this.#changeNetwork(WIFI, name);
-  }
-
-  /** Leaves the Wi-Fi. The phone still has mobile data. */
-  leaveWifi(): void {
-    this.#changeNetwork({ ...WIFI, type: 'cellular' }, null);
-  }
-
-  /** Cuts the home's Wi-Fi off the internet. The phone still reaches its devices there. */
-  loseInternet(): void {
-    this.#changeNetwork({ ...WIFI, isInternetReachable: false }, 'Home');
-  }
-
   /** Cuts a device's power. The cloud notices that at once, but the phone's sockets stay open. */
   unplug(device: PretendDevice): void {
     device.isOn = false;
@@ -358,86 +223,5 @@ export class PretendHome {
     device.address = `127.0.21.${++this.#lastAddress}`;
     device.sockets.clear();
     this.callPhones(device);
-  }
-
-  /** Makes a device broadcast that it needs a phone, if it isn't connected to one. */
-  callPhones(device: PretendDevice): void {
-    if (!device.isLookingForPhone || !this.#needsPhone(device)) return;
-    if (this.#udp !== null && this.isAtHome)
-      this.phone.udpMessage(this.#udp, bytesOf('PMR-SYN'), { address: device.address, port: 2222 });
-  }
-
-  connect(device: PretendDevice): void {
-    if (this.#server === null || !this.isAtHome || !this.#needsPhone(device)) return;
-    const socket: PretendSocket = { id: --this.#lastSocket, device, unread: [] };
-    this.sockets.set(socket.id, socket);
-    const remote = { address: device.address, port: 50_000 };
-    this.phone.tcpAccepted(this.#server, socket.id, { local: remote, remote });
-    device.shakeHands(socket, (bytes) => {
-      if (this.isAtHome) this.phone.tcpData(socket.id, bytes);
-    });
-  }
-
-  /** Closes a device's connections from its side. The error is null for a normal end. */
-  hangUp(device: PretendDevice, error: string | null = null): void {
-    for (const { id } of device.sockets) {
-      this.sockets.delete(id);
-      this.phone.tcpClosed(id, error);
-    }
-    device.sockets.clear();
-  }
-
-  announce(device: PretendDevice): void {
-    if (!device.connectsToPhone && device.isServing && device.isAnnounced) this.announceAs(device, device);
-  }
-
-  /** Lets an impostor announce itself with the id of another device. */
-  announceAs(impostor: PretendDevice, { id }: PretendDevice): void {
-    if (!this.isAtHome || !impostor.isOn || !impostor.answersAtHome) return;
-    const place = { name: impostor.id, host: impostor.id, port: 3333, addresses: [impostor.address] };
-    this.phone.mdnsFound(SERVICE, { ...place, txt: { localDeviceId: id, state: 'NA' } });
-  }
-
-  #changeNetwork(network: NetworkState, wifiName: string | null): void {
-    this.network = network;
-    this.wifiName = wifiName;
-    this.phone.networkChanged(network);
-  }
-
-  #needsPhone({ connectsToPhone, isOn, answersAtHome, sockets }: PretendDevice): boolean {
-    return connectsToPhone && isOn && answersAtHome && sockets.size === 0;
-  }
-
-  #find(isMeant: (device: PretendDevice) => boolean): PretendDevice | undefined {
-    return this.isAtHome ? [...this.devices.values()].find((one) => one.isOn && isMeant(one)) : undefined;
-  }
-
-  #close(id: number): void {
-    const socket = this.sockets.get(id);
-    if (!socket) return;
-    this.sockets.delete(id);
-    socket.device.sockets.delete(socket);
-    this.phone.tcpClosed(id, null);
-  }
-
-  async #travel(timeout = Number.POSITIVE_INFINITY): Promise<void> {
-    const milliseconds = this.delay();
-    if (milliseconds > timeout) return giveUpAfter(timeout);
-    if (milliseconds > 0) await sleep(milliseconds);
-  }
-
-  async #sendToDevice(device: PretendDevice, request: HttpRequest): Promise<HttpAnswer> {
-    if (!device.answersAtHome) return giveUpAfter(request.timeout);
-    if (!device.isServing || device.connectsToPhone) throw new Error('Network Error');
-    return device.serve(request);
-  }
-
-  async #sendToCloud(request: HttpRequest): Promise<HttpAnswer> {
-    if (!this.network.isInternetReachable) throw new Error('Network Error');
-    const given = this.cloud.answer(request, [...this.devices.values()]);
-    // However late the answer arrives, it reflects the time of the request.
-    await this.cloud.untilReleased(request);
-    await this.#travel();
-    return given;
   }
 }
