@@ -143,7 +143,7 @@ describe('if all devices have to be of one kind,', () => {
   });
 
   it('a room can always be added, because rooms can have devices of all kinds', () => {
-    const room = { ...kitchen, devices: [tableLamp, vacuum] };
+    const room = createRoom('room', [tableLamp, vacuum]);
     expect(isRoomOrGroupDisabled(onlyVacuum, room, oneKind)).toBe(false);
   });
 });
