@@ -5,9 +5,11 @@ import { AlexaDownloadRequiredView } from './AlexaDownloadRequiredView';
 
 test('the unused `AlexaDownloadRequiredView` offers a login on the web and the download', async () => {
   const choices: string[] = [];
-  const choose = (choice: string) => () => choices.push(choice);
   renderInKit(
-    <AlexaDownloadRequiredView onLoginWithAlexa={choose('login')} onDownloadAlexa={choose('download')} />,
+    <AlexaDownloadRequiredView
+      onLoginWithAlexa={() => choices.push('login')}
+      onDownloadAlexa={() => choices.push('download')}
+    />,
   );
 
   await button('Login with Alexa').click();

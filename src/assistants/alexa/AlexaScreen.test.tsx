@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { appActions, getIsAlexaLinked } from '#/core/appSlice';
@@ -17,15 +17,19 @@ import { AlexaScreen } from './AlexaScreen';
  * Alexa's consent page, or in the Alexa app, which sends this app a request.
  */
 
-const cloud = vi.hoisted(() => ({
-  getAlexaLinkingStatus: vi.fn(),
-  getAlexaLinkingUrls: vi.fn(),
-  getAlexaLinkingCode: vi.fn(),
-  loginWithAlexa: vi.fn(),
-  unlinkAlexa: vi.fn(),
-}));
+/** The requests to the cloud, with their usual responses. */
+const cloud = vi.hoisted(() => {
+  const respondWith = (response?: unknown) => vi.fn(async () => response);
+  return {
+    getAlexaLinkingStatus: respondWith(undefined),
+    getAlexaLinkingUrls: respondWith({ url: 'https://alexa.example/consent' }),
+    getAlexaLinkingCode: respondWith({ success: true, code: 'linking-code' }),
+    loginWithAlexa: respondWith({ status: 'success' }),
+    unlinkAlexa: respondWith(undefined),
+  };
+});
 vi.mock('#/communication/cloud/api/ApiProvider', () => ({ useApi: () => cloud }));
-const isInstalled = vi.hoisted(() => vi.fn());
+const isInstalled = vi.hoisted(() => vi.fn(async () => true));
 vi.mock('#/platform/installedApps', () => ({ isInstalled }));
 
 /** The addresses that were opened in the browser or in Alexa. */
@@ -36,12 +40,8 @@ const NOT_LINKED = { accountLink: { status: 'NOT_LINKED' } };
 const consent = { code: 'consent-code', state: 'consent-state' };
 
 beforeEach(async () => {
-  vi.resetAllMocks();
+  vi.resetAllMocks(); // restores the usual responses
   openedAddresses = recordOpenedAddresses();
-  isInstalled.mockResolvedValue(true);
-  cloud.getAlexaLinkingStatus.mockResolvedValue(undefined);
-  cloud.getAlexaLinkingUrls.mockResolvedValue({ url: 'https://alexa.example/consent' });
-  cloud.loginWithAlexa.mockResolvedValue({ status: 'success' });
   await showScreens(openTestControls(), { Settings: null, [SettingRoute.ALEXA]: <AlexaScreen /> });
 });
 
@@ -107,8 +107,8 @@ describe('linking the account with Alexa', () => {
 describe('a user who starts to link the account in this app', () => {
   async function startLinking() {
     navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(button('Link to Alexa'));
-    await userEvent.click(button('Confirm'));
+    await button('Link to Alexa').click();
+    await button('Confirm').click();
   }
 
   it('gets to Alexa’s consent page, whose address comes from the cloud', async () => {
@@ -139,14 +139,14 @@ describe('unlinking the account', () => {
   beforeEach(async () => {
     dispatch(appActions.setIsAlexaLinked(true));
     navigate(SettingRoute.ALEXA, {});
-    await userEvent.click(button('Unlink Alexa'));
+    await button('Unlink Alexa').click();
   });
 
   it('shows its result even if the user closes the sheet before the cloud responds', async () => {
     const response = createDeferred();
     cloud.unlinkAlexa.mockReturnValueOnce(response.promise);
-    await userEvent.click(button('Confirm'));
-    await userEvent.click(button('Cancel')); // only closes the sheet, since the request has been sent
+    await button('Confirm').click();
+    await button('Cancel').click(); // only closes the sheet, since the request has been sent
     await expect.element(button('Confirm')).not.toBeInTheDocument();
     await expect.element(page.getByText('Tovra is linked to Alexa')).toBeVisible();
 
@@ -163,7 +163,7 @@ describe('unlinking the account', () => {
     cloud.getAlexaLinkingStatus.mockResolvedValue(status);
     cloud.unlinkAlexa.mockRejectedValue(new Error('timeout'));
 
-    await userEvent.click(button('Confirm'));
+    await button('Confirm').click();
 
     await expect.element(page.getByText(message)).toBeVisible();
   });
@@ -174,18 +174,22 @@ it('a user with a linked account can download the Alexa app if the phone lacks i
   dispatch(appActions.setIsAlexaLinked(true));
   navigate(SettingRoute.ALEXA, {});
 
-  await userEvent.click(button('Download Alexa App'));
+  await button('Download Alexa App').click();
 
   expect(openedAddresses).toEqual(['https://play.google.com/store/apps/details?id=com.amazon.dee.app']);
 });
 
 // The Alexa app has opened this app, and waits for its answer.
 describe('a request from Alexa', () => {
-  const refusal = expect.stringContaining('/back?error=access_denied&state=request-state&'); // a description follows
+  const answerAddress = `${ALEXA_REDIRECT_ORIGINS[0]}/answer`;
+  // The app opens one of these addresses. That of a refusal ends with a description.
+  const code = `${answerAddress}?code=linking-code&state=request-state&source=app`;
+  const refusal = expect.stringContaining(`${answerAddress}?error=access_denied&state=request-state&`);
+
   beforeEach(() => {
     navigate(SettingRoute.ALEXA, {
       client_id: 'alexa',
-      redirect_uri: `${ALEXA_REDIRECT_ORIGINS[0]}/back`,
+      redirect_uri: answerAddress,
       response_type: 'code',
       scope: 'smarthome',
       state: 'request-state',
@@ -193,16 +197,13 @@ describe('a request from Alexa', () => {
   });
 
   it('is answered with the code that gives Alexa access, once the user has confirmed it', async () => {
-    cloud.getAlexaLinkingCode.mockResolvedValue({ success: true, code: 'linking-code' });
-    await userEvent.click(button('Confirm'));
+    await button('Confirm').click();
 
-    await expect
-      .poll(() => openedAddresses)
-      .toEqual([`${ALEXA_REDIRECT_ORIGINS[0]}/back?code=linking-code&state=request-state&source=app`]);
+    await expect.poll(() => openedAddresses).toEqual([code]);
   });
 
   it('is refused only once if the user double-clicks', async () => {
-    await userEvent.dblClick(button('Cancel'));
+    await button('Cancel').dblClick();
 
     await expect.element(button('Link to Alexa')).toBeVisible();
     expect(openedAddresses).toEqual([refusal]);
@@ -211,13 +212,13 @@ describe('a request from Alexa', () => {
   it('can still be refused while the app waits for the code that gives Alexa access', async () => {
     const linkingCode = createDeferred<object>();
     cloud.getAlexaLinkingCode.mockReturnValueOnce(linkingCode.promise);
-    await userEvent.click(button('Confirm'));
-    await userEvent.click(button('Cancel'));
+    await button('Confirm').click();
+    await button('Cancel').click();
     await expect.element(button('Link to Alexa')).toBeVisible();
 
     linkingCode.resolve({ success: true, code: 'linking-code' });
-
     await untilIdle();
+
     await expect.element(button('Cancel')).not.toBeInTheDocument();
     expect(openedAddresses).toEqual([refusal]);
   });
@@ -228,9 +229,11 @@ function recordOpenedAddresses() {
   const addresses: string[] = [];
   vi.spyOn(window, 'open').mockImplementation((address) => {
     if (address) addresses.push(String(address));
-    // The app opens some windows before it knows their address.
-    const location = { replace: (later: string) => addresses.push(later) };
-    return { location, close: () => {} } as unknown as Window;
+    // The app opens some windows without an address, and replaces it later.
+    return {
+      location: { replace: (later: string) => addresses.push(later) },
+      close() {},
+    } as unknown as Window;
   });
   return addresses;
 }

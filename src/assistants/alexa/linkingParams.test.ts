@@ -15,7 +15,6 @@ const refusal = {
   error_description: 'Access not permitted.',
   state: 'any-state',
 };
-
 const consent = { code: 'any-code', state: 'any-state' };
 const webConsent = { ...consent, scope: 'alexa::skills:account_linking' };
 

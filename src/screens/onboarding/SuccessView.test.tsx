@@ -1,13 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen } from '#/control/testing/showScreens';
 import { getIsVanteriBlackSkinUser } from '#/core/appSlice';
 import { Route } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
+import { getState } from '#/core/store/storeAccess';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { ThemeVariants } from '#/core/themes/themeVariants';
 import { button } from '#/ui/testing/button';
-import { openStep } from './testing/openStep';
+import { openStep, type Situation } from './testing/openStep';
 
 const { syncNewDevice, changeSkin } = vi.hoisted(() => ({
   syncNewDevice: vi.fn(async () => {}),
@@ -40,42 +41,40 @@ describe('after a setup, Vanteri’s skin', () => {
   const ORDINARY_LAMP = ProductIds.E27_RGB;
   const { VANTERI } = ThemeVariants;
 
-  let home: TestControls;
-  const canSelectSkin = () => getIsVanteriBlackSkinUser(home.store.getState());
-  beforeEach(() => {
-    home = openTestControls();
-  });
+  const canSelectSkin = () => getIsVanteriBlackSkinUser(getState());
 
-  async function finishSetup(newLamp: string, { skin }: { skin?: string } = {}) {
-    await openStep('FINISHED', { productId: newLamp, home, themeId: skin });
+  async function finishSetup(situation: Situation) {
+    await openStep('FINISHED', situation);
     await finishButton.click();
     await expect.poll(getOpenScreen).toBe(Route.TAB);
   }
 
   it('is applied if the user’s first lamp is one of Vanteri’s', async () => {
-    await finishSetup(VANTERI_LAMP);
+    await finishSetup({ productId: VANTERI_LAMP });
 
     expect(changeSkin).toHaveBeenCalledExactlyOnceWith(VANTERI);
     expect(canSelectSkin()).toBe(true);
   });
 
   it('isn’t applied if the user already has an ordinary lamp', async () => {
+    const home = openTestControls();
     home.addDevice('other lamp', {}, { productId: ORDINARY_LAMP });
-    await finishSetup(VANTERI_LAMP);
+
+    await finishSetup({ productId: VANTERI_LAMP, home });
 
     expect(changeSkin).not.toHaveBeenCalled();
     expect(canSelectSkin()).toBe(true);
   });
 
   it('isn’t applied again if the app already has it', async () => {
-    await finishSetup(VANTERI_LAMP, { skin: VANTERI });
+    await finishSetup({ productId: VANTERI_LAMP, themeId: VANTERI });
 
     expect(changeSkin).not.toHaveBeenCalled();
     expect(canSelectSkin()).toBe(true);
   });
 
   it('can’t be selected if the new lamp is an ordinary one', async () => {
-    await finishSetup(ORDINARY_LAMP);
+    await finishSetup({ productId: ORDINARY_LAMP });
 
     expect(changeSkin).not.toHaveBeenCalled();
     expect(canSelectSkin()).toBe(false);

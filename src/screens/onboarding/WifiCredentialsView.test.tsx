@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { getState } from '#/core/store/storeAccess';
 import { wifiActions } from '#/devices/wifiSlice';
 import { button } from '#/ui/testing/button';
 import { openStep } from './testing/openStep';
@@ -10,16 +11,15 @@ import { openStep } from './testing/openStep';
 
 const password = page.getByPlaceholder('Wi-Fi password');
 const nameField = page.getByPlaceholder('Wi-Fi name');
-const chosenNetwork = button('Wi-Fi name Home'); // opens the list of networks
-
-const networks = [
-  { ssid: 'Home', rssi: -40 },
-  { ssid: 'Guests', rssi: -40 },
-];
-const withNetworks = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', networks };
-const withoutNetworks = { ssid: '', password: '', networks: [] };
 
 describe('the Wi-Fi form for a lamp that lists its networks', () => {
+  const networks = [
+    { ssid: 'Home', rssi: -40 },
+    { ssid: 'Guests', rssi: -40 },
+  ];
+  const context = { ssid: 'Home', password: 'warm-welcome', bleUuid: 'lamp', networks };
+
+  const chosenNetwork = button('Wi-Fi name Home'); // opens the list of networks
   const rememberRow = button('Remember Wi-Fi');
   const rememberSwitch = page.getByRole('switch', { name: 'Remember Wi-Fi' });
   const connectButton = button('Connect device');
@@ -30,7 +30,7 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   }
 
   it('clears the password if another network is chosen', async () => {
-    await openStep('WIFI_PROMPT', { context: withNetworks });
+    await openStep('WIFI_PROMPT', { context });
     await expect.element(password).toHaveValue('warm-welcome');
 
     await chooseGuests();
@@ -39,23 +39,25 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   });
 
   it('submits the chosen network with its password', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
+    const { events } = await openStep('WIFI_PROMPT', { context });
 
     await chooseGuests();
     await password.fill('for guests');
     await connectButton.click();
 
-    const choice = { type: 'ENTER_SSID', data: 'Guests' }; // also sent at once, so that the list marks the network
-    const form = [choice, { type: 'ENTER_PASSWORD', data: 'for guests' }, { type: 'SUBMIT' }];
-    await expect.poll(() => events).toEqual([choice, ...form]);
+    await expect.poll(() => events).toContainEqual({ type: 'SUBMIT' });
+    expect(events).toEqual([
+      { type: 'ENTER_SSID', data: 'Guests' }, // sent at once, so that the list marks the chosen network
+      { type: 'ENTER_SSID', data: 'Guests' },
+      { type: 'ENTER_PASSWORD', data: 'for guests' },
+      { type: 'SUBMIT' },
+    ]);
   });
 
-  it('lets the user enter the name of a hidden network below the list, without corrections', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { context: withNetworks });
+  it('lets the user enter the name of a hidden network below the list', async () => {
+    const { events } = await openStep('WIFI_PROMPT', { context });
 
     await chosenNetwork.click();
-    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
-    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
     await userEvent.fill(nameField, 'Hidden');
     await userEvent.keyboard('{Enter}');
 
@@ -63,56 +65,66 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     expect(events).toEqual([{ type: 'ENTER_SSID', data: 'Hidden' }]);
   });
 
+  it('doesn’t correct the name of a hidden network', async () => {
+    await openStep('WIFI_PROMPT', { context });
+
+    await chosenNetwork.click();
+
+    await expect.element(nameField).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(nameField).toHaveAttribute('autocorrect', 'off');
+  });
+
   it('stores the password if the user ticks "Remember Wi-Fi"', async () => {
-    const { home } = await openStep('WIFI_PROMPT', { context: withNetworks });
+    await openStep('WIFI_PROMPT', { context });
     await expect.element(rememberSwitch).not.toBeChecked();
 
     await rememberRow.click();
     await connectButton.click();
 
-    const storedWifi = () => home.store.getState().wifi;
-    await expect.poll(storedWifi).toMatchObject({ ssid: 'Home', password: 'warm-welcome' });
+    await expect.poll(() => getState().wifi).toMatchObject({ ssid: 'Home', password: 'warm-welcome' });
   });
 
   it('removes the stored password if the user unticks "Remember Wi-Fi"', async () => {
     const home = openTestControls();
     home.store.dispatch(wifiActions.setWifiCredentials({ ssid: 'Office', password: 'old password' }));
-    await openStep('WIFI_PROMPT', { context: withNetworks, home });
+    await openStep('WIFI_PROMPT', { context, home });
     await expect.element(rememberSwitch).toBeChecked(); // because a password is stored
 
     await rememberRow.click();
     await connectButton.click();
 
-    const storedWifi = () => home.store.getState().wifi;
-    await expect.poll(storedWifi).toMatchObject({ ssid: 'Home', password: '' });
+    await expect.poll(() => getState().wifi).toMatchObject({ ssid: 'Home', password: '' });
   });
 });
 
-it('the Wi-Fi form for a lamp that lists no networks can be filled in and submitted with Enter', async () => {
-  const { events } = await openStep('WIFI_PROMPT', { context: withoutNetworks });
+describe('the Wi-Fi form for a lamp that lists no networks', () => {
+  const context = { ssid: '', password: '', networks: [] };
 
-  await userEvent.fill(nameField, 'Hidden');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(password).toHaveFocus();
-  await userEvent.keyboard('warm-welcome{Enter}');
+  it('can be filled in and submitted with Enter', async () => {
+    const { events } = await openStep('WIFI_PROMPT', { context });
 
-  await expect
-    .poll(() => events)
-    .toEqual([
+    await userEvent.fill(nameField, 'Hidden');
+    await userEvent.keyboard('{Enter}');
+    await expect.element(password).toHaveFocus();
+    await userEvent.keyboard('warm-welcome{Enter}');
+
+    await expect.poll(() => events).toContainEqual({ type: 'SUBMIT' });
+    expect(events).toEqual([
       { type: 'ENTER_SSID', data: 'Hidden' },
       { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
       { type: 'SUBMIT' },
     ]);
-});
+  });
 
-it.each([
-  ['the name of the network', { field: nameField, autocomplete: 'off' }],
-  // With another value than "new-password", browsers fill in the password of the account.
-  ['the password', { field: password, autocomplete: 'new-password' }],
-])('%s is neither corrected nor filled in automatically', async (_, { field, autocomplete }) => {
-  await openStep('WIFI_PROMPT', { context: withoutNetworks });
+  it.each([
+    ['name', { field: nameField, autocomplete: 'off' }],
+    // With any other value than "new-password", browsers fill in the password of the account.
+    ['password', { field: password, autocomplete: 'new-password' }],
+  ])('neither corrects the %s nor lets the browser fill it in', async (_, { field, autocomplete }) => {
+    await openStep('WIFI_PROMPT', { context });
 
-  await expect.element(field).toHaveAttribute('autocapitalize', 'none');
-  await expect.element(field).toHaveAttribute('autocorrect', 'off');
-  await expect.element(field).toHaveAttribute('autocomplete', autocomplete);
+    await expect.element(field).toHaveAttribute('autocapitalize', 'none');
+    await expect.element(field).toHaveAttribute('autocorrect', 'off');
+    await expect.element(field).toHaveAttribute('autocomplete', autocomplete);
+  });
 });

@@ -48,13 +48,10 @@ test('the error of a firmware update offers only to try again', async () => {
 
 // "Try again" repeats only what has failed.
 test.each([
-  ['the phone has no Wi-Fi', { step: 'ERROR_WIFI_CONNECTION', press: 'Try again', event: 'CHECK_AGAIN' }],
-  [
-    'the device doesn’t connect',
-    { step: 'ERROR_DEVICE_CONNECTION', press: 'Try again', event: 'RETRY_DEVICE_CONNECTION' },
-  ],
-  ['the phone stays in the device’s Wi-Fi', { step: 'WIFI_RECONNECT_TIMEOUT', press: 'Next', event: 'NEXT' }],
-] as const)('the setup can go on if %s', async (_, { step, press, event }) => {
+  { step: 'ERROR_WIFI_CONNECTION', press: 'Try again', event: 'CHECK_AGAIN' },
+  { step: 'ERROR_DEVICE_CONNECTION', press: 'Try again', event: 'RETRY_DEVICE_CONNECTION' },
+  { step: 'WIFI_RECONNECT_TIMEOUT', press: 'Next', event: 'NEXT' }, // the phone has stayed in the device's Wi-Fi
+] as const)('the setup can go on after the step $step', async ({ step, press, event }) => {
   const { events } = await openStep(step);
 
   await button(press).click();

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
@@ -12,19 +12,24 @@ import type { ChoiceRules } from './deviceChoice';
 import { SelectDevicesScreen } from './SelectDevicesScreen';
 
 const checkbox = (name: string) => page.getByRole('checkbox', { name, exact: true });
-const handleSelectDevices = vi.fn();
-const handleSelectDeviceGroups = vi.fn();
-const handleSelectRooms = vi.fn();
+const namesOf = (records: { name?: string }[]) => records.map(({ name }) => name);
 
+/** Opens the picker, and returns a list to which the names of all selected devices, groups and rooms will be added. */
 function openPicker(rules: ChoiceRules = {}) {
-  const results = { handleSelectDevices, handleSelectDeviceGroups, handleSelectRooms };
-  navigate(ModalRoute.SELECT_DEVICES, { header: {}, ...results, ...rules });
+  const selected: object[] = [];
+  navigate(ModalRoute.SELECT_DEVICES, {
+    header: {},
+    handleSelectDevices: (devices) => selected.push({ devices: namesOf(devices) }),
+    handleSelectDeviceGroups: (groups) => selected.push({ groups: namesOf(groups) }),
+    handleSelectRooms: (rooms) => selected.push({ rooms: namesOf(rooms) }),
+    ...rules,
+  });
+  return selected;
 }
 
 describe('the device picker for a kitchen with one lamp and a group of two others', () => {
   let home: TestControls;
   beforeEach(async () => {
-    vi.clearAllMocks();
     home = openTestControls();
     home.store.dispatch(roomActions.addRoom(createRoom('Kitchen', [home.addDevice('kitchen lamp', {})])));
     home.addDevice('table lamp', {});
@@ -33,7 +38,7 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await showScreens(home, { Editor: null, [ModalRoute.SELECT_DEVICES]: <SelectDevicesScreen /> });
   });
 
-  it('lists the rooms first, then the groups and the devices', async () => {
+  it('lists the rooms first, then "All devices", the groups and each device', async () => {
     openPicker();
 
     const rows = ['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp'];
@@ -58,35 +63,35 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 
   it('returns the ticked devices, groups and rooms', async () => {
-    openPicker();
+    const selected = openPicker();
     await expect.element(button('Select')).toBeDisabled();
     await checkbox('Kitchen').click();
     await checkbox('Group').click();
 
     await button('Select').click();
 
-    const lamps = [named('kitchen lamp'), named('table lamp'), named('sofa lamp')];
-    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith(lamps);
-    expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
-    expect(handleSelectRooms).toHaveBeenCalledExactlyOnceWith([named('Kitchen')]);
+    expect(selected).toEqual([
+      { devices: ['kitchen lamp', 'table lamp', 'sofa lamp'] },
+      { groups: ['Group'] },
+      { rooms: ['Kitchen'] },
+    ]);
     expect(getOpenScreen()).toBe('Editor');
   });
 
   it('doesn’t return a ticked device that has been removed from the home', async () => {
-    openPicker();
+    const selected = openPicker();
     await checkbox('Group').click();
     home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'sofa lamp' }));
     await expect.element(checkbox('sofa lamp')).not.toBeInTheDocument();
 
     await button('Select').click();
 
-    expect(handleSelectDevices).toHaveBeenCalledExactlyOnceWith([named('table lamp')]);
-    expect(handleSelectDeviceGroups).toHaveBeenCalledExactlyOnceWith([named('Group')]);
+    expect(selected).toEqual([{ devices: ['table lamp'] }, { groups: ['Group'] }, { rooms: [] }]);
   });
 
   // Groups normally disappear with their last device, so an empty group is a leftover.
   it('removes empty groups from the home when it opens', async () => {
-    const groupNames = () => home.store.getState().deviceGroups.list.map(({ name }) => name);
+    const groupNames = () => namesOf(home.store.getState().deviceGroups.list);
     home.addGroup('Empty group', []);
     expect(groupNames()).toEqual(['Group', 'Empty group']);
 
@@ -101,5 +106,3 @@ function getRows(state?: { checked?: boolean; disabled?: boolean }) {
   const rows = page.getByRole('checkbox', state).elements();
   return rows.map(({ textContent }) => textContent);
 }
-
-const named = (name: string) => expect.objectContaining({ name });

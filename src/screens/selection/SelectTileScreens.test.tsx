@@ -1,11 +1,10 @@
 import { beforeEach, expect, it } from 'vitest';
+import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { ProductIds } from '#/core/productIds';
 import { effectActions } from '#/devices/effects/effectsSlice';
-import { getWhiteFamilies } from '#/devices/products/whiteRanges';
 import { button } from '#/ui/testing/button';
 import { ImportEffectScreen } from './ImportEffectScreen';
 import { SelectColorTemperatureScreen, SelectScenarioScreen, SelectSceneScreen } from './SelectTileScreens';
@@ -19,14 +18,19 @@ const COLOURFUL_SCENE = 'Fireplace';
 const WHITE_SCENE = 'Warm White';
 const PURIFIER_SCENARIO = 'Smoking'; // The app stores scenes and scenarios in one list.
 
+// How editors describe the selected lamps.
+const VINTAGE_LAMP = { isAllDevicesG95: true };
+const ORDINARY_LAMP = { isAllDevicesOther: true };
+const COLOUR_LAMP = { isAllDevicesRgb: true };
+const LED_SHIELD = { someDevicesLedShield: true }; // can't show white
+const DIFFERENT_LAMPS = {};
+
 const ignoreChoice = () => {};
 
 beforeEach(async () => {
   const home = openTestControls();
-  const builtInScenes = home.store.getState().effects.list;
   const colourful = { rgb: true, rgb_cwww: true, colors: ['#ffffff'] };
-  const ownScene = { id: 290, label: OWN_SCENE, commands: '', ...colourful };
-  home.store.dispatch(effectActions.setEffects([...builtInScenes, ownScene]));
+  home.store.dispatch(effectActions.addEffect({ id: 290, label: OWN_SCENE, commands: '', ...colourful }));
   await showScreens(home, {
     Home: null,
     [SELECT_COLOR_TEMPERATURE]: <SelectColorTemperatureScreen />,
@@ -36,26 +40,15 @@ beforeEach(async () => {
   });
 });
 
-const { G95: VINTAGE_LAMP, E27: OTHER_LAMP } = ProductIds;
-
 it.each([
-  ['a vintage lamp the warmest white', { lamps: [VINTAGE_LAMP], offered: ['Warm', 'Ambient', 'Vibrant'] }],
-  ['any other lamp daylight', { lamps: [OTHER_LAMP], offered: ['Ambient', 'Vibrant', 'Daylight'] }],
-  ['both lamps only shared whites', { lamps: [VINTAGE_LAMP, OTHER_LAMP], offered: ['Ambient', 'Vibrant'] }],
+  ['a vintage lamp the warmest white', { lamps: VINTAGE_LAMP, offered: ['Warm', 'Ambient', 'Vibrant'] }],
+  ['any other lamp daylight', { lamps: ORDINARY_LAMP, offered: ['Ambient', 'Vibrant', 'Daylight'] }],
+  ['both lamps only shared whites', { lamps: DIFFERENT_LAMPS, offered: ['Ambient', 'Vibrant'] }],
 ])('the picker for whites offers %s', async (_, { lamps, offered }) => {
-  navigate(SELECT_COLOR_TEMPERATURE, {
-    header: {},
-    handleSelectColorTemperature: ignoreChoice,
-    ...getWhiteFamilies(lamps),
-  });
+  navigate(SELECT_COLOR_TEMPERATURE, { header: {}, handleSelectColorTemperature: ignoreChoice, ...lamps });
 
   await expect.poll(() => findTiles(['Warm', 'Ambient', 'Vibrant', 'Daylight'])).toEqual(offered);
 });
-
-// How editors describe the lamps that will play a scene.
-const COLOUR_LAMP = { isAllDevicesRgb: true, someDevicesLedShield: false };
-const LED_SHIELD = { isAllDevicesRgb: false, someDevicesLedShield: true }; // can't show white
-const COLOUR_AND_WHITE_LAMP = { isAllDevicesRgb: false, someDevicesLedShield: false };
 
 const findScenes = () => findTiles([OWN_SCENE, COLOURFUL_SCENE, WHITE_SCENE, PURIFIER_SCENARIO]);
 
@@ -66,7 +59,7 @@ it('the picker for scenes offers an LED shield only colourful scenes', async () 
 });
 
 it('the picker for scenes offers only white scenes if one of the lamps can’t show colours', async () => {
-  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...COLOUR_AND_WHITE_LAMP });
+  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...DIFFERENT_LAMPS });
 
   await expect.poll(findScenes).toEqual([WHITE_SCENE]);
 });
@@ -95,5 +88,5 @@ it('the picker for the scenarios of air purifiers shows how long each one takes'
   await expect.element(button('Smoking 10 min.')).toBeVisible();
 });
 
-/** Returns those of the tiles that the open picker shows. Scenarios may be in lower case, or end with a duration. */
-const findTiles = (names: string[]) => names.filter((name) => button(new RegExp(`^${name}`, 'i')).query());
+/** Returns those of the names that the open picker shows, in capital or small letters. */
+const findTiles = (names: string[]) => names.filter((name) => page.getByText(name).query());

@@ -8,6 +8,7 @@ import { SelectColorScreen } from './SelectTileScreens';
 
 const EDITOR = ModalRoute.ADD_ROUTINE;
 const BLUE = 311; // the id of the colour
+const AUTOMATIC = 0; // passed instead of an id if no colour has been selected
 const handleSelectColor = vi.fn();
 
 // All pickers with tiles share this behaviour. The picker for colours is the simplest one.
@@ -15,13 +16,12 @@ describe('a picker that an editor has opened for a colour', () => {
   beforeEach(async () => {
     handleSelectColor.mockClear();
     await showScreens(openTestControls(), {
-      Home: null,
+      Home: null, // would open if the picker closed twice
       [EDITOR]: null,
       [ModalRoute.SELECT_COLOR]: <SelectColorScreen />,
     });
     navigate(EDITOR);
-    const noColor = 0;
-    navigate(ModalRoute.SELECT_COLOR, { header: {}, selectedColor: noColor, handleSelectColor });
+    navigate(ModalRoute.SELECT_COLOR, { header: {}, selectedColor: AUTOMATIC, handleSelectColor });
   });
 
   it('can’t be confirmed before a colour is selected', async () => {

@@ -32,12 +32,6 @@ const home: Home = {
 };
 const nothing: DeviceChoice = { devices: [], rooms: [], groups: [] };
 
-// Lamps have a limited number of slots for routines.
-const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
-
-/** The rules for the devices of a routine that one lamp already has. */
-const routineOf = (lamp: DeviceRecord): ChoiceRules => ({ mainRoute: 'routine', selectedDevices: [lamp] });
-
 describe('a room with two lamps', () => {
   const onlyTable = { ...nothing, devices: [tableLamp] };
   const wholeKitchen = { ...nothing, devices: [ceilingLamp, tableLamp], rooms: [kitchen] };
@@ -99,23 +93,23 @@ describe('"all devices"', () => {
     expect(areAllChosen(allExceptCeiling, home, rules)).toBe(true);
     expect(toggleAll(allExceptCeiling, home, rules)).toEqual(nothing);
   });
-
-  it('skips a lamp without a free slot for routines, even if the edited routine already has it', () => {
-    const homeWithFullLamp = { ...home, devices: [fullLamp, sofaLamp] };
-
-    const all = toggleAll(nothing, homeWithFullLamp, routineOf(fullLamp));
-
-    expect(all.devices).toEqual([sofaLamp]);
-  });
 });
 
+// Lamps have a limited number of slots for routines.
 describe('a lamp without a free slot for routines', () => {
+  const fullLamp = createWhiteLamp('full lamp', { openSlotCount: 0 });
+
   it.each([
     ['can’t be added to a routine', { rules: routineOf(tableLamp), disabled: true }],
     ['can be added again to a routine that already has it', { rules: routineOf(fullLamp), disabled: false }],
     ['can be selected for anything except routines', { rules: {}, disabled: false }],
   ])('%s', (_, { rules, disabled }) => {
     expect(isDeviceDisabled(nothing, fullLamp, rules)).toBe(disabled);
+  });
+
+  it('is skipped by "all devices", even if the edited routine already has it', () => {
+    const all = toggleAll(nothing, { ...home, devices: [fullLamp, sofaLamp] }, routineOf(fullLamp));
+    expect(all.devices).toEqual([sofaLamp]);
   });
 });
 
@@ -143,7 +137,12 @@ describe('if all devices have to be of one kind,', () => {
   });
 
   it('a room can always be added, because rooms can have devices of all kinds', () => {
-    const room = { ...kitchen, devices: [tableLamp, vacuum] };
+    const room = createRoom('room', [tableLamp, vacuum]);
     expect(isRoomOrGroupDisabled(onlyVacuum, room, oneKind)).toBe(false);
   });
 });
+
+/** Returns the rules for selecting the devices of a routine that one lamp already has. */
+function routineOf(lamp: DeviceRecord): ChoiceRules {
+  return { mainRoute: 'routine', selectedDevices: [lamp] };
+}

@@ -9,7 +9,7 @@ import type { OnboardingSteps } from '#/onboarding/onboardingSteps';
 import { ListScreen } from '../../ListScreen';
 import { stepViews } from '../stepViews';
 
-interface Situation {
+export interface Situation {
   /** The product that is being set up, by default a colour lamp. It has the id "new". */
   productId?: string;
   /** What the setup has found out so far. */
