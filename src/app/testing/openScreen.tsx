@@ -3,7 +3,6 @@ import { expect, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { accountActions } from '#/core/account/accountSlice';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
-import { Route } from '#/core/navigation/routes';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
 import { i18n } from '#/i18n/i18n';
@@ -68,12 +67,8 @@ export async function openScreen(name: RouteName) {
 }
 
 async function goTo(name: RouteName): Promise<void> {
-  const { from, tab, params } = openingOf(name);
+  const { from, params } = openingOf(name);
   if (from) await goTo(from);
-  if (tab) {
-    navigate(Route.TAB, { screen: tab });
-    await expect.poll(getFrontScreen).not.toBe(tab); // the screens inside the tab load later
-  }
   const previous = getFrontScreen();
   if (previous !== name) {
     navigate(name, params as never);

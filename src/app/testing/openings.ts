@@ -27,10 +27,8 @@ import {
 
 /** How a test opens a screen, and what the user sees if another phone removes the screen's record. */
 interface Opening {
-  /** The screen from which this one is opened. By default, both close or stay open with the same `record`. */
+  /** The screen or tab from which this one is opened. By default, both close or stay open with the same `record`. */
   from?: RouteName;
-  /** The tab that contains the screen. */
-  tab?: RouteName;
   /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
   params?: object;
@@ -60,11 +58,11 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [RoomRoute.DEVICES]: {},
   [RoomRoute.ROOMS]: {},
   [RoomRoute.GROUPS]: {},
-  [Route.AUTOMATION]: { tab: Route.AUTOMATIONS_ROUTINES_TIMERS },
-  [Route.ROUTINES]: { tab: Route.AUTOMATIONS_ROUTINES_TIMERS },
-  [Route.TIMERS]: { tab: Route.AUTOMATIONS_ROUTINES_TIMERS },
+  [Route.AUTOMATION]: { from: Route.AUTOMATIONS_ROUTINES_TIMERS },
+  [Route.ROUTINES]: { from: Route.AUTOMATIONS_ROUTINES_TIMERS },
+  [Route.TIMERS]: { from: Route.AUTOMATIONS_ROUTINES_TIMERS },
   [Route.EXPLORE]: {},
-  [SettingRoute.SETTING]: { tab: Route.SETTING },
+  [SettingRoute.SETTING]: { from: Route.SETTING },
 
   [RoomRoute.DEVICE_DETAILS]: { params: { entityId: vacuum.localDeviceId }, record: 'vacuum' },
   [RoomRoute.DEVICE_GROUP_DETAILS]: { params: { entityId: evening.id }, record: 'group' },
