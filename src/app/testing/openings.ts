@@ -27,10 +27,8 @@ import {
 
 /** How a test opens a screen, and what the user sees if another phone removes the screen's record. */
 interface Opening {
-  /** The screen from which this one is opened. By default, both close or stay open with the same `record`. */
+  /** The screen or tab from which this one is opened. By default, both close or stay open with the same `record`. */
   from?: RouteName;
-  /** The tab that contains the screen. */
-  tab?: RouteName;
   /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
   params?: object;
@@ -49,38 +47,28 @@ type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? Opening & { params?: AppScreens[Name] }
   : Opening & { params: AppScreens[Name] } & ({ from: RouteName } | { record: RecordKind | undefined });
 
-/** Marks a route name without a screen. Such names are kept, because other clients and links may still use them. */
+/** Marks a route name without a screen. */
 const noScreen = null;
 
 const done = () => {};
 const header = { overline: 'Overline' };
-const { AUTOMATIONS_ROUTINES_TIMERS } = Route;
 
 /** How to open each screen. New names in `routes.ts` need a line here. */
 const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScreen } = {
-  [Route.TAB]: {},
-  [Route.DEVICES_GROUPS_ROOMS]: {},
-  [Route.DEVICE_GROUP_ROOM]: {},
   [RoomRoute.DEVICES]: {},
   [RoomRoute.ROOMS]: {},
   [RoomRoute.GROUPS]: {},
-  [Route.AUTOMATIONS_ROUTINES_TIMERS]: {},
-  [Route.AUTOMATION_ROUTINE_TIMER]: { tab: AUTOMATIONS_ROUTINES_TIMERS },
-  [Route.AUTOMATION]: { tab: AUTOMATIONS_ROUTINES_TIMERS },
-  [Route.ROUTINES]: { tab: AUTOMATIONS_ROUTINES_TIMERS },
-  [Route.TIMERS]: { tab: AUTOMATIONS_ROUTINES_TIMERS },
+  [Route.AUTOMATION]: { from: Route.AUTOMATIONS_ROUTINES_TIMERS },
+  [Route.ROUTINES]: { from: Route.AUTOMATIONS_ROUTINES_TIMERS },
+  [Route.TIMERS]: { from: Route.AUTOMATIONS_ROUTINES_TIMERS },
   [Route.EXPLORE]: {},
-  [Route.SETTING]: {},
-  [SettingRoute.SETTING]: { tab: Route.SETTING },
-  [Route.HOME]: noScreen,
-  [Route.MUSIC_SYNC]: noScreen,
+  [SettingRoute.SETTING]: { from: Route.SETTING },
 
   [RoomRoute.DEVICE_DETAILS]: { params: { entityId: vacuum.localDeviceId }, record: 'vacuum' },
   [RoomRoute.DEVICE_GROUP_DETAILS]: { params: { entityId: evening.id }, record: 'group' },
   [RoomRoute.ROOM_OVERVIEW]: { params: { room: kitchen }, record: 'room' },
   [RoomRoute.INFORMATION]: { params: { entity: lamp }, record: 'lamp' },
   [RoomRoute.UPDATE_REMINDER]: {},
-  [RoomRoute.ROOM_ICONS]: noScreen,
 
   [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, record: 'strip' },
   [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS },
@@ -212,8 +200,6 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   },
   [AdminRoute.LOG]: {},
 
-  [AuthRoute.AUTH]: { user: 'nobody' },
-  [IntroRoute.INTRO]: { user: 'nobody' },
   [IntroRoute.HOME]: { user: 'nobody' },
   [IntroRoute.SWITCH]: { user: 'nobody' },
   [IntroRoute.CONNECT]: { user: 'nobody' },
@@ -228,6 +214,20 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [SettingRoute.ADD_SIRI_SHORTCUT]: noScreen,
   [ModalRoute.SIRI_SELECT_DEVICES]: noScreen,
 
+  // These contain the screens above.
+  [Route.TAB]: noScreen,
+  [Route.DEVICES_GROUPS_ROOMS]: noScreen,
+  [Route.DEVICE_GROUP_ROOM]: noScreen,
+  [Route.AUTOMATIONS_ROUTINES_TIMERS]: noScreen,
+  [Route.AUTOMATION_ROUTINE_TIMER]: noScreen,
+  [Route.SETTING]: noScreen,
+  [AuthRoute.AUTH]: noScreen,
+  [IntroRoute.INTRO]: noScreen,
+
+  // Other clients and links may still use these names.
+  [Route.HOME]: noScreen,
+  [Route.MUSIC_SYNC]: noScreen,
+  [RoomRoute.ROOM_ICONS]: noScreen,
   [SettingRoute.PRIVACY_POLICY]: noScreen,
   [SettingRoute.TERMS_OF_USE]: noScreen,
   [SettingRoute.REGISTER]: noScreen,

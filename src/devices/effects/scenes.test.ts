@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { Effect } from './effect';
 import { convertEffectCommand } from './effectCommands';
 import { scenes } from './effectsSlice';
 
@@ -12,24 +13,9 @@ describe('every built-in scene', () => {
   });
 
   it('keeps its id, which routines and automations have stored', () => {
-    // Some examples are enough to notice a shifted list.
-    expect(scenes.map(({ id, label }) => `${id} ${label}`)).toEqual(
-      expect.arrayContaining([
-        '103 Night Light',
-        '108 Fireplace',
-        '110 Romantic',
-        '122 Magic Mood',
-        '132 Vigor',
-        '136 Good morning',
-        '137 Good evening',
-        '138 Good night',
-        '139 Yoga',
-        '140 Pomodoro',
-        '141 Pomodoro short',
-        '201 smoking',
-        '203 home_way',
-      ]),
-    );
+    // Some examples are enough to notice a shifted list. The tests below also find their scenes by id.
+    const examples = ['100 Warm White', '108 Fireplace', '110 Romantic', '142 Sunrise', '205 deodorizing'];
+    expect(scenes.map(idAndLabelOf)).toEqual(expect.arrayContaining(examples));
   });
 
   it('fits into a device’s memory, which has room for 600 characters', () => {
@@ -46,60 +32,58 @@ describe('every built-in scene', () => {
   });
 });
 
-// Examples for the three kinds of light: constant, fading and flashing.
-describe('the scene', () => {
-  it('"Night Light" has a single colour', () => {
-    expect(findScene('Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
-  });
-
-  it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
-    const PINK = '5ch 65535 27242 53456 0 0 35535 2400;p 1180;';
-    const BLUE = '5ch 30326 33924 65535 0 0 35535 2200;p 1110;';
-    expect(findScene('Magic Mood').commands).toMatch(new RegExp(`^${PINK}${BLUE}`));
-  });
-
-  it('"Vigor" flashes in eight different colours, because the lamp is almost dark after each', () => {
-    const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-    const flashes = findScene('Vigor').commands.split(ALMOST_DARK);
-
-    expect(flashes.pop()).toBe(''); // nothing follows the last dark step
-    expect(flashes[0]).toBe('5ch 65535 10280 10280 0 0 65535 25;p 950;'); // red for almost a second
-    expect(flashes).toHaveLength(8);
-    expect(new Set(flashes)).toHaveLength(8);
-  });
+it('"Night Light" has a single colour', () => {
+  expect(findScene('103 Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
 });
 
-it.each(['Good morning', 'Good evening', 'Good night'])(
+it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
+  const [pink, blue] = findScene('122 Magic Mood').commands.split(/(?=5ch)/);
+  expect(pink).toBe('5ch 65535 27242 53456 0 0 35535 2400;p 1180;');
+  expect(blue).toBe('5ch 30326 33924 65535 0 0 35535 2200;p 1110;');
+});
+
+it('"Vigor" flashes in eight different colours, because the lamp is almost dark after each', () => {
+  const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
+  const flashes = findScene('132 Vigor').commands.split(ALMOST_DARK);
+
+  expect(flashes.pop()).toBe(''); // nothing follows the last dark step
+  expect(flashes[0]).toBe('5ch 65535 10280 10280 0 0 65535 25;p 950;'); // red for almost a second
+  expect(flashes).toHaveLength(8);
+  expect(new Set(flashes)).toHaveLength(8);
+});
+
+it.each(['136 Good morning', '137 Good evening', '138 Good night'])(
   '"%s" repeats only after a day, so that its last light stays on',
-  (label) => {
-    expect(minutesOf(label)).toBe(24 * 60);
+  (scene) => {
+    expect(minutesOf(scene)).toBe(24 * 60);
   },
 );
 
 it.each([
-  ['Yoga', 60],
-  ['Pomodoro', 130],
-  ['Pomodoro short', 30],
-])('"%s" takes %i minutes', (label, minutes) => {
-  expect(minutesOf(label)).toBe(minutes);
+  ['139 Yoga', 60],
+  ['140 Pomodoro', 130],
+  ['141 Pomodoro short', 30],
+])('"%s" takes %i minutes', (scene, minutes) => {
+  expect(minutesOf(scene)).toBe(minutes);
 });
 
-// "rm 7 10;" runs a purifier in mode 7 for 10 minutes, and "p 600000;" waits until these are over. Mode 7 is for pets, and
-// mode 3 for gusts.
-it.each([
-  { label: 'smoking', duration: 10, commands: 'rm 7 7;p 420000;rm 3 3;p 180000;' },
-  { label: 'home_way', duration: 60, commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;' },
-])('$label cleans the air for $duration minutes, first in pet mode and then with gusts', (scene) => {
-  expect(findScene(scene.label)).toMatchObject(scene);
+it('"smoking" and "home_way" clean the air first in pet mode and then with gusts', () => {
+  // "rm 7 10;" runs a purifier in mode 7, for pets, for 10 minutes, and "p 600000;" waits until these are over.
+  expect(findScene('201 smoking').commands).toBe('rm 7 7;p 420000;rm 3 3;p 180000;');
+  expect(findScene('203 home_way').commands).toBe('rm 7 10;p 600000;rm 3 50;p 3000000;');
 });
 
-function findScene(label: string) {
-  const scene = scenes.find((candidate) => candidate.label === label);
-  if (!scene) throw new Error(`There is no scene "${label}"`);
+function idAndLabelOf({ id, label }: Effect): string {
+  return `${id} ${label}`;
+}
+
+function findScene(idAndLabel: string): Effect {
+  const scene = scenes.find((candidate) => idAndLabelOf(candidate) === idAndLabel);
+  if (!scene) throw new Error(`There is no scene "${idAndLabel}"`);
   return scene;
 }
 
-function minutesOf(label: string): number {
-  const steps = convertEffectCommand(findScene(label));
+function minutesOf(idAndLabel: string): number {
+  const steps = convertEffectCommand(findScene(idAndLabel));
   return steps.reduce((total, { duration }) => total + duration, 0) / 60_000;
 }

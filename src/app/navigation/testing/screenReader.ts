@@ -76,16 +76,17 @@ function findFaults(control: HTMLElement, names: readonly string[]): string[] {
   const sentence = control.role === 'link' ? control.parentElement?.textContent : undefined;
   const isGerman = sentence?.includes('«') && !findForeignWords(sentence, names);
   const englishWords = isGerman ? '' : findForeignWords(announced, names);
-  const faults = {
-    nameless: !name.trim(),
-    'only a letter': /^«?\p{L}»?$/u.test(name),
-    'only an example': /^«z\. B\./.test(name),
-    'only numbered': /^«[^«»]*» [1-9]\d*$/.test(name),
-    [`English (${englishWords})`]: englishWords !== '',
-    'visible but not announced': hasUnannouncedText(control, announced),
-    'disabled without a reason': control.role === 'switch' && control.ariaDisabled === 'true' && !description,
-  };
-  return Object.entries(faults).flatMap(([fault, isFaulty]) => (isFaulty ? `${fault}: "${announced}"` : []));
+  const isDisabledSwitch = control.role === 'switch' && control.ariaDisabled === 'true';
+  const faults = [
+    !name.trim() && 'nameless',
+    /^«?\p{L}»?$/u.test(name) && 'only a letter',
+    /^«z\. B\./.test(name) && 'only an example',
+    /^«[^«»]*» [1-9]\d*$/.test(name) && 'only numbered',
+    englishWords && `English (${englishWords})`,
+    hasUnannouncedText(control, announced) && 'visible but not announced',
+    isDisabledSwitch && !description && 'disabled without a reason',
+  ];
+  return faults.filter(Boolean).map((fault) => `${fault}: "${announced}"`);
 }
 
 /** Whether a label hides visible texts from screen readers. An abbreviation is fine if the announced word begins with it. */

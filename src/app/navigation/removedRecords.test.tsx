@@ -1,24 +1,62 @@
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { navigate } from '#/core/navigation/navigation';
+import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
+import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
-import { getFrontScreen, getOpenScreens, openScreen } from '../testing/openScreen';
-import { effect, purifier, removals, vacuum } from '../testing/sampleHome';
+import { everyScreen, openingOf } from '../testing/openings';
+import { getFrontScreen, openScreen } from '../testing/openScreen';
+import { effect, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
 
-// Another phone can remove a device while the user is looking at it. `everyScreen.test.tsx` checks which screens close.
+// Another phone can remove a device, a room or another record while the user is looking at it.
+
+describe('if another phone removes the record of a screen', () => {
+  const screensWithRecord = everyScreen.flatMap((name) => {
+    const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
+    return record ? [{ name, record, staysOpen, screenBelow }] : [];
+  });
+
+  test.each(screensWithRecord.filter(({ staysOpen }) => !staysOpen))(
+    '$name closes without its $record',
+    ({ name, record, screenBelow }) => expectAfterRemoval(name, record, screenBelow),
+  );
+
+  test.each(screensWithRecord.filter(({ staysOpen }) => staysOpen))(
+    '$name stays open without its $record, because the changes can still be saved',
+    ({ name, record }) => expectAfterRemoval(name, record, name),
+  );
+
+  async function expectAfterRemoval(name: RouteName, record: RecordKind, visibleScreen: RouteName) {
+    const { store, takeSent, logError } = await openScreen(name);
+    takeSent();
+
+    store.dispatch(removals[record]());
+    const stateAfterRemoval = store.getState();
+    await expect.poll(getFrontScreen).toBe(visibleScreen);
+    await sleep(50); // until everything that reacts to the removal has done so
+
+    expect(getFrontScreen()).toBe(visibleScreen);
+    // Only the sync may change anything. The screen must not, for example by saving the removed record again.
+    const changedBySync = { settingsSync: expect.anything(), app: expect.anything() };
+    expect(store.getState()).toEqual({ ...stateAfterRemoval, ...changedBySync });
+    expect(takeSent(), 'commands to devices').toEqual([]);
+    expect(logError).not.toHaveBeenCalled();
+  }
+});
 
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICE_DETAILS); // of the vacuum
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
   const nameField = page.getByRole('textbox').first();
   await nameField.fill('Embers');
-  expect(getOpenScreens()).toContain(RoomRoute.DEVICE_DETAILS);
+  const openScreens = () => JSON.stringify(navigationRef.getRootState()); // includes those behind the editor
+  const detailsOfVacuum = `"name":"${RoomRoute.DEVICE_DETAILS}"`;
+  expect(openScreens()).toContain(detailsOfVacuum);
 
   store.dispatch(removals.vacuum());
 
-  await expect.poll(getOpenScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
+  await expect.poll(openScreens).not.toContain(detailsOfVacuum);
   expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
   await expect.element(nameField).toHaveValue('Embers');
 });
