@@ -40,16 +40,16 @@ it('a lamp gets the latest routine back after a phone without internet has overw
   phoneWithoutInternet.changeRoutine('Wakeup', { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();
   phone.changeRoutine('Wakeup', { hour: 8 });
-  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
+  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands('08:30'));
   await untilSynced(phone);
 
   phoneWithoutInternet.connectDevices();
-  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands({ hour: 7 }));
+  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands('07:30'));
 
   await phoneWithoutInternet.closeApp();
   phoneWithoutInternet.goOnline();
   await phoneWithoutInternet.reopenApp();
-  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
+  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands('08:30'));
 });
 
 it('a lamp at home gets a change of its routine that was made on an offline phone', async () => {
@@ -59,14 +59,14 @@ it('a lamp at home gets a change of its routine that was made on an offline phon
   await offlinePhone.goOffline();
 
   phoneAtHome.connectDevices();
-  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands({ hour: 7 }));
+  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands('07:30'));
   await expect.poll(() => getMissingRoutines(phoneAtHome)).toEqual([]);
   await untilSynced(phoneAtHome);
   expect(getMissingRoutines(offlinePhone)).toEqual([WAKEUP]); // The phone doesn't know yet that the lamp has it.
 
   offlinePhone.changeRoutine('Wakeup', { hour: 8 });
   offlinePhone.goOnline();
-  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands({ hour: 8 }));
+  await expect.poll(getRoutineOnLamp).toBe(wakeupRoutineCommands('08:30'));
 });
 
 // Otherwise, the other phones would try to store the routine, too.

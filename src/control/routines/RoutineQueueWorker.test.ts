@@ -13,8 +13,8 @@ import { createRoutine, editRoutine } from './testing/userRoutines';
 // about lamps without a free slot.
 
 const ONE_MINUTE = 60_000;
-const AT_6_30 = wakeupRoutineCommands({ hour: 6, minute: 30 });
-const AT_7_30 = wakeupRoutineCommands({ hour: 7, minute: 30 });
+const AT_6_30 = wakeupRoutineCommands('06:30');
+const AT_7_30 = wakeupRoutineCommands('07:30');
 
 let home: RoutineHome;
 let lamp: TestDevice;

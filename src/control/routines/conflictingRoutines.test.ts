@@ -15,8 +15,8 @@ import { createRoutine, removeRoutine } from './testing/userRoutines';
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
 
-const AT_6_30 = wakeupRoutineCommands({ hour: 6 });
-const AT_9_30 = wakeupRoutineCommands({ hour: 9 });
+const AT_6_30 = wakeupRoutineCommands('06:30');
+const AT_9_30 = wakeupRoutineCommands('09:30');
 
 let home: RoutineHome;
 let lamp: TestDevice;

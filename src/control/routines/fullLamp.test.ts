@@ -14,8 +14,8 @@ const ONE_MINUTE = 60_000;
 
 const first = createWakeupRoutine(['lamp'], { id: 201, hour: 6 });
 const second = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
-const AT_6_30 = wakeupRoutineCommands({ hour: 6 });
-const AT_9_30 = wakeupRoutineCommands({ hour: 9 });
+const AT_6_30 = wakeupRoutineCommands('06:30');
+const AT_9_30 = wakeupRoutineCommands('09:30');
 
 let home: RoutineHome;
 let lamp: TestDevice;

@@ -60,7 +60,7 @@ function getCommandsInApp(lamp: string): Record<number, string> {
   const routines = readRoutines().filter(
     ({ isEnabled, tasks }) => isEnabled && tasks.some(({ devices }) => devices.includes(lamp)),
   );
-  return Object.fromEntries(routines.map(({ id, hour }) => [id, wakeupRoutineCommands({ hour })]));
+  return Object.fromEntries(routines.map(({ id, hour }) => [id, wakeupRoutineCommands(`${hour}:30`)]));
 }
 
 /** Returns a function that lets a random event happen, waits for a moment, and describes both. */

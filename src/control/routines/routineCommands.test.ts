@@ -56,8 +56,8 @@ describe('a routine', () => {
 
     // The old version makes room for the new one. Then the app checks what the lamp has stored.
     expect(kept.takeCommands()).toEqual(['delete 201', 'put 201', 'list']);
-    expect(kept.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
-    expect(added.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
+    expect(kept.stored).toEqual({ 201: wakeupRoutineCommands('07:30') });
+    expect(added.stored).toEqual({ 201: wakeupRoutineCommands('07:30') });
     expect(removed.stored).toEqual({});
   });
 
@@ -138,7 +138,7 @@ describe('a lamp that plays the scene of a routine', () => {
   beforeEach(() => {
     home.store.dispatch(routineActions.addRoutine(routine));
     const PAUSE_FOR_A_MINUTE = 'p 60000;'; // so the routine is still running during the tests
-    const commands = wakeupRoutineCommands({ hour: 6 }) + PAUSE_FOR_A_MINUTE;
+    const commands = wakeupRoutineCommands('06:30') + PAUSE_FOR_A_MINUTE;
     lamp.fillSlot(201, commands, SCENE);
     lamp.slots.handle({ action: 'start', id: '201' });
     const state = { active_scene: SCENE };
@@ -150,7 +150,7 @@ describe('a lamp that plays the scene of a routine', () => {
     queueCheck('lamp', 201); // as the app does after a change by another phone
     await home.untilUpdated();
 
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands('07:30') });
     expect(readQueue('lamp')).toEqual([]);
     expect(lamp.playingScene).toBe(SCENE);
   });
@@ -171,7 +171,7 @@ describe('a lamp that plays the scene of a routine', () => {
     editRoutine(routine, { hour: 7 });
     await home.untilAnswered();
 
-    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 7 }) });
+    expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands('07:30') });
     expect(readQueue('lamp')).toEqual([]);
   });
 });

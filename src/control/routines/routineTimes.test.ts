@@ -25,11 +25,11 @@ describe('in June, and while the phone is in New York, lamps get the right time 
 
   // `utc` is the time for a lamp of the first generation, and `byRule` the one for a newer lamp.
   it.each([
-    ['Berlin', { zone: BERLIN, utc: { hour: 4, minute: 30 }, byRule: { hour: 6, minute: 30 } }],
-    ['Cairo', { zone: CAIRO, utc: { hour: 3, minute: 30 }, byRule: { hour: 5, minute: 30 } }],
-    ['Mexico City', { zone: MEXICO_CITY, utc: { hour: 12, minute: 30 }, byRule: { hour: 7, minute: 30 } }],
-    ['Kolkata', { zone: KOLKATA, utc: { hour: 1, minute: 0 }, byRule: { hour: 6, minute: 0 } }],
-    ['Etc/GMT-5', { zone: WITHOUT_RULE, utc: { hour: 1, minute: 30 }, byRule: { hour: 3, minute: 30 } }],
+    ['Berlin', { zone: BERLIN, utc: '04:30', byRule: '06:30' }],
+    ['Cairo', { zone: CAIRO, utc: '03:30', byRule: '05:30' }],
+    ['Mexico City', { zone: MEXICO_CITY, utc: '12:30', byRule: '07:30' }],
+    ['Kolkata', { zone: KOLKATA, utc: '01:00', byRule: '06:00' }],
+    ['Etc/GMT-5', { zone: WITHOUT_RULE, utc: '01:30', byRule: '03:30' }],
   ])('in %s', async (_, { zone, utc, byRule }) => {
     const firstLamp = home.addDevice('first generation', { ...FIRST_GENERATION, ...zone });
     const newerLamp = home.addDevice('newer', zone);
@@ -52,8 +52,8 @@ describe('in June, and while the phone is in New York, lamps get the right time 
     createRoutine(createWakeupRoutine(['first generation', 'newer'], { hour: 6, minute: 30 }));
     await home.untilAnswered();
 
-    expect(firstLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 4, minute: 30 }) });
-    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour: 6, minute: 30 }) });
+    expect(firstLamp.stored).toEqual({ 201: wakeupRoutineCommands('04:30') });
+    expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands('06:30') });
   });
 });
 

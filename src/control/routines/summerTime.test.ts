@@ -31,9 +31,9 @@ function startAppAt(time: string, { timeOnPhone = time } = {}): void {
 }
 
 it.each([
-  ['a lamp of the first generation', { fields: FIRST_GENERATION, hour: 4 }],
-  ['a newer lamp', { fields: {}, hour: 6 }],
-])('when summer time ends in Cairo, %s gets its routine once more', async (_, { fields, hour }) => {
+  ['a lamp of the first generation', { fields: FIRST_GENERATION, time: '04:30' }],
+  ['a newer lamp', { fields: {}, time: '06:30' }],
+])('when summer time ends in Cairo, %s gets its routine once more', async (_, { fields, time }) => {
   const lamp = home.addDevice('lamp', { ...fields, ...CAIRO });
   createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6, minute: 30 }));
   await home.untilAnswered();
@@ -41,7 +41,7 @@ it.each([
 
   startAppAt(ONE_MINUTE_BEFORE_WINTER_TIME);
   await home.pass(2 * ONE_MINUTE);
-  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands({ hour, minute: 30 }) });
+  expect(lamp.stored).toEqual({ 201: wakeupRoutineCommands(time) });
 
   await home.pass(2 * ONE_HOUR);
   home.restartRoutineWorker();
@@ -75,7 +75,7 @@ it('when summer time ends in Berlin, a newer lamp gets nothing, because its cloc
 });
 
 describe('a lamp in Cairo gets its routine again when summer time ends,', () => {
-  const IN_WINTER = wakeupRoutineCommands({ hour: 4, minute: 30 });
+  const IN_WINTER = wakeupRoutineCommands('04:30');
   let lamp: TestDevice;
   beforeEach(async () => {
     lamp = home.addDevice('lamp', { ...FIRST_GENERATION, ...CAIRO });

@@ -13,8 +13,8 @@ import { createRoutine } from './testing/userRoutines';
 //
 // Each test begins in June, with a routine for 06:30 on a lamp in Cairo. The lamp's clock shows UTC.
 
-const IN_SUMMER = wakeupRoutineCommands({ hour: 3, minute: 30 });
-const IN_WINTER = wakeupRoutineCommands({ hour: 4, minute: 30 });
+const IN_SUMMER = wakeupRoutineCommands('03:30');
+const IN_WINTER = wakeupRoutineCommands('04:30');
 /** What phones store after they have sent the winter time: how many minutes the lamp's clock is behind the time at home. */
 const LAG_IN_WINTER = { clockLag: 120 };
 

@@ -35,9 +35,11 @@ export const createWakeupRoutine = (devices: string[], change: Partial<Routine> 
   ...change,
 });
 
-/** Returns what lamps store for a wakeup routine. */
-export const wakeupRoutineCommands = ({ hour = 6, minute = 30 } = {}) =>
-  `C ${minute} ${hour} * * 0,1,2,3,4;${SWITCH_ON}${DIM_TO_HALF}`;
+/** Returns what lamps store for a wakeup routine at this time of their clock, such as "06:30". */
+export function wakeupRoutineCommands(time = '06:30'): string {
+  const [hour, minute] = time.split(':').map(Number);
+  return `C ${minute} ${hour} * * 0,1,2,3,4;${SWITCH_ON}${DIM_TO_HALF}`;
+}
 
 /** Returns a timer of five minutes that isn't running. Devices store it in slot 5. */
 export const createTeaTimer = (devices: string[], change: Partial<Timer> = {}): Timer => ({

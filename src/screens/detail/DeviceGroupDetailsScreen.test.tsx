@@ -3,12 +3,10 @@ import { openTestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate, navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
 import { button } from '#/ui/testing/button';
 import { DeviceGroupDetailsScreen } from './DeviceGroupDetailsScreen';
 
 it('the button for settings on the screen of a group opens the settings of this group', async () => {
-  registerScreens({ [DeviceSettingsRoute.GROUP_SETTINGS]: true }); // Without this screen, there is no button.
   const home = openTestControls();
   home.addDevice('lamp', {});
   home.addGroup('hall', ['lamp']);

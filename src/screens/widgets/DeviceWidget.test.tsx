@@ -5,7 +5,6 @@ import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import type { DeviceGroup } from '#/devices/deviceGroupsSlice';
 import { getDeviceById } from '#/devices/devicesSlice';
@@ -142,8 +141,6 @@ describe('a device without controls', () => {
     const onlyTile = { ...localConfigs[LAMP]!, productId: PRODUCT_WITH_ONLY_A_TILE, widgets: [tile] };
     home.store.dispatch(deviceConfigActions.addDeviceConfig(onlyTile));
     home.addDevice('desk', {}, { productId, name: NAME });
-    // The app hides buttons that lead to screens that it doesn't have.
-    registerScreens({ [RoomRoute.DEVICE_DETAILS]: true, [DeviceSettingsRoute.LIGHT_SETTINGS]: true });
     await showScreens(home, {
       Home: <TileOfDesk />,
       [RoomRoute.DEVICE_DETAILS]: <DeviceDetailsScreen />,

@@ -7,7 +7,6 @@ import { openTestControls, type TestControls } from '#/control/testing/openTestC
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
-import { registerScreens } from '#/core/navigation/screenNames';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
 import { airPuvraScenarios } from '#/devices/effects/airPuvraScenarios';
@@ -172,7 +171,6 @@ describe('the list of scenarios, while a purifier plays "Baby" for another ten m
 
   beforeEach(async () => {
     storeEndOfBaby(IN_TEN_MINUTES);
-    registerScreens({ [EDITOR]: true }); // The list only opens screens that the app has.
     await openPurifier(playingBaby);
     await openScenarios();
   });
