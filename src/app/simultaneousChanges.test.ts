@@ -27,6 +27,22 @@ describe('if two users change different fields at the same time,', () => {
     await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
   });
 
+  it('an automation keeps both changes, even if Bob’s phone only knows the time of Alice’s', async () => {
+    const alicesEdit = alice.changeAutomation('Automation 2', { name: 'Evening' });
+    // Phones save the time of a change before the change itself.
+    const alicesTime = await alice.holdNext('response to a save');
+    const bobsEdit = bob.changeAutomation('Automation 2', { isEnabled: false });
+    const bobsTime = await bob.holdNext('response to a save');
+
+    await alicesTime.arrive();
+    await untilDone(alicesEdit);
+    await bobsTime.arrive();
+    await untilDone(bobsEdit); // His phone has saved the old name.
+
+    const changed = { name: 'Evening', isEnabled: false };
+    await expectInTheEnd({ automations: ['Automation 1', changed, 'Automation 3'] });
+  });
+
   it('an effect keeps both changes, and its place', async () => {
     const edits = [
       alice.changeEffect('Effect 2', { icon: 'flame' }),
@@ -46,7 +62,8 @@ describe('while Alice’s phone waits for the cloud to save her change, it keeps
     const response = await alice.holdNext('response to a save');
 
     await untilDone(bob.changeAutomation('Automation 1', { isEnabled: false }));
-    await passTimeUntil(() => getAutomation()?.isEnabled === false);
+    await passTime(SECOND);
+    expect(getAutomation()?.isEnabled).toBe(false); // even before the response to her own change
     await response.arrive();
     await untilDone(saving);
 
@@ -58,12 +75,22 @@ describe('while Alice’s phone waits for the cloud to save her change, it keeps
     const response = await alice.holdNext('response to a save');
 
     await untilDone(bob.changeEffect('Effect 1', { colors: ['#ffffff'] }));
-    await passTimeUntil(() => alice.effect('Effect 1').colors[0] === '#ffffff');
+    await passTime(SECOND);
+    expect(alice.effect('Effect 1').colors).toEqual(['#ffffff']); // even before the response to her own change
     await response.arrive();
     await untilDone(saving);
 
     expect(alice.effect('Effect 1')).toMatchObject({ icon: 'flame', colors: ['#ffffff'] });
   });
+});
+
+it('an effect keeps its place if Alice’s phone is notified of her change before the cloud responds to it', async () => {
+  cloud.rewrite = ({ effects }) =>
+    cloud.receivers.get('Alice')!.receive('syncEffects', structuredClone(effects));
+
+  await untilDone(alice.changeEffect('Effect 2', { icon: 'flame' }));
+
+  await expectInTheEnd({ effects: ['Effect 1', { label: 'Effect 2', icon: 'flame' }, 'Effect 3'] });
 });
 
 // The change with the latest time wins. The phones take turns, so that the test fails if either of them gets times wrong.
