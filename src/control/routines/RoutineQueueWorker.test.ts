@@ -104,6 +104,17 @@ describe('the new time of a routine', () => {
     },
   );
 
+  it('reaches a lamp that has come back even if the app has been restarted', async () => {
+    home.setConnection('lamp', { status: 'unreachable' });
+    editRoutine(routine, { hour: 7 });
+    home.restartRoutineWorker();
+
+    home.setConnection('lamp');
+    await home.untilUpdated();
+
+    expect(lamp.stored).toEqual({ 201: AT_7_30 });
+  });
+
   it.each([
     ['doesn’t answer the new version', () => lamp.ignore('put')],
     ['refuses the new version', () => lamp.refuse('Busy', 'put')],

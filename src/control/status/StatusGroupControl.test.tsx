@@ -75,6 +75,17 @@ it.each([
   },
 );
 
+it('the button also sends the command to a lamp that is already off', async () => {
+  showGroup(LAMP, OFF, ON);
+
+  await button.click();
+
+  expect(home.takeSent()).toEqual([
+    { to: 'left', ...OFF, ...fade },
+    { to: 'right', ...OFF, ...fade },
+  ]);
+});
+
 it('a device out of reach gets no command', async () => {
   showGroup(LAMP, ON, ON);
   home.setConnection('right', { status: 'offline' });
