@@ -35,6 +35,7 @@ it('a timer can be started again after its end', async ({ home, openPhone }) => 
   await openTimers(phone);
   await phone.press('Start');
   await expectRunning(lamp);
+  await phone.page.getByRole('button', { name: 'Stop', disabled: false }).waitFor(); // the phone counts down, too
 
   home.clock.advance(MINUTE); // for the lamp
   await phone.page.clock.setSystemTime(Date.now() + MINUTE); // for the phone

@@ -118,13 +118,13 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
     requestState = vi.spyOn(useConnectionStore.getState().getConnection('Kitchen')!.client!, 'request');
 
     await open(cooking);
-    await changeFirstPhaseToStormMode();
+    await button('Add phase').click(); // takes 10 minutes
     await save();
   });
   afterEach(() => void vi.useRealTimers());
 
-  it('takes its full 10 minutes again', async () => {
-    await expect.poll(getEnd).toBe(now + 10 * 60);
+  it('takes its full time again, which is now 20 minutes', async () => {
+    await expect.poll(getEnd).toBe(now + 20 * 60);
   });
 
   it('starts again on the purifier that runs it', async () => {
@@ -137,7 +137,7 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
         action: 'routine_run',
         id: '0',
         scene: '210',
-        commands: 'rm 4 7;p 420000;rm 3 3;p 180000;',
+        commands: 'rm 7 7;p 420000;rm 3 3;p 180000;rm 3 10;p 600000;',
       },
     ]);
   });
