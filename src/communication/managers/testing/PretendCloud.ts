@@ -1,4 +1,5 @@
 import { createDeferred } from '#/core/testing/createDeferred';
+import { createEmitter } from '#/platform/emitter';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import type { PretendDevice } from './PretendDevice';
 
@@ -12,7 +13,8 @@ export class PretendCloud {
   idOfNextDevice = 'new-device';
   readonly #requests: string[] = [];
   #heldAnswer: { path: string; released: Promise<void> } | undefined;
-  readonly #listeners: { event: string; handler: (payload: unknown) => void }[] = [];
+  /** Reports errors of the app's handlers as uncaught. Otherwise, they would look like failed requests to the cloud. */
+  readonly #events = createEmitter<[event: string, payload: unknown]>();
 
   /** Whether the cloud also sends the states that a phone has published back to that phone. */
   isEchoing = false;
@@ -23,7 +25,10 @@ export class PretendCloud {
       if (this.isEchoing && event === 'publishState')
         setTimeout(() => this.sendEvent('syncDeviceState', payload), 100);
     },
-    on: (event: string, handler: (payload: unknown) => void) => void this.#listeners.push({ event, handler }),
+    on: (event: string, handler: (payload: unknown) => void) =>
+      void this.#events.listen((sent, payload) => {
+        if (sent === event) handler(payload);
+      }),
     off: () => {},
   };
 
@@ -63,8 +68,7 @@ export class PretendCloud {
 
   /** Sends an event over the live channel. It is lost while the cloud is down. */
   sendEvent(event: string, payload?: unknown): void {
-    if (!this.isUp) return;
-    for (const listener of this.#listeners) if (listener.event === event) listener.handler(payload);
+    if (this.isUp) this.#events.emit(event, payload);
   }
 
   /** Reports to the phones whether the cloud is connected to a device. */
