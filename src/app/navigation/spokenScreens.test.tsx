@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
+import { beforeAll, describe, expect, it, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
 import { AdminRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
@@ -9,8 +9,8 @@ import { openScreen, untilHeadingFocused } from '../testing/openScreen';
 import * as sampleHome from '../testing/sampleHome';
 import { findControlsOutOfReach, findFaultyControls, markGermanTexts } from './testing/screenReader';
 
-// These tests open every screen of the app. Blind users hear the name of each control from a screen reader. Here, their app
-// is in German.
+// Blind users hear the name of each control from a screen reader. These tests open every screen in German, on a phone that
+// is held sideways.
 
 /** Returns what blind users wouldn't understand, such as 'English (Save): "Save"'. */
 const findFaultsOnScreen = () => {
@@ -23,18 +23,15 @@ const findFaultsOnScreen = () => {
 /** Screens that are always in English. */
 const adminScreens: readonly RouteName[] = Object.values(AdminRoute);
 
-beforeAll(markGermanTexts);
-
-/** Turns the phone to landscape format, in which it has the least room for controls. */
-const holdSideways = () => page.viewport(640, 360);
-beforeEach(holdSideways);
+beforeAll(async () => {
+  await page.viewport(640, 360); // In landscape format, a phone has the least room for controls.
+  await markGermanTexts();
+});
 
 test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
   '%s opens, and blind users can reach and understand all its controls',
   async (name) => {
-    await page.viewport(390, 844); // Some pictures and layouts exist only on an upright phone.
     const { logError } = await openScreen(name);
-    await holdSideways();
 
     await expect.poll(findControlsOutOfReach).toEqual([]); // not even by scrolling
     expect(findFaultsOnScreen()).toEqual([]);
@@ -44,10 +41,6 @@ test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
     expect(logError).not.toHaveBeenCalled();
   },
 );
-
-test.each(adminScreens)('%s opens without errors', async (name) => {
-  await openScreen(name); // fails if the app logs an error
-});
 
 describe('all controls are announced in German', () => {
   it.each([

@@ -57,7 +57,8 @@ export async function openScreen(name: RouteName) {
       </ScrollProvider>
     </AlertProvider>,
   );
-  await Promise.all(lazyScreens.map((screen) => screen.load())); // so that no screen is empty at first
+  // No screen may be empty at first. Loading one can add others to the list.
+  for (const screen of lazyScreens) await screen.load();
   await expect.poll(getFrontScreen).toBeDefined();
   const isOpenFromStart = getFrontScreen() === name; // such screens don't move the focus to their heading
   await goTo(name);

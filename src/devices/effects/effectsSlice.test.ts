@@ -39,11 +39,12 @@ describe('the list of effects', () => {
     expect(shownInApp()).toEqual([mine]);
   });
 
-  it('hides effects that only other apps can use, but sends them back to the cloud', () => {
+  it('hides effects and values that only other apps can use, but sends them back to the cloud', () => {
     const withoutColors = { ...other, colors: undefined } as object as Effect;
-    store.dispatch(effectActions.setEffects([withoutColors, mine]));
+    const withSoundOfOtherApp = { ...mine, sound: 'rain' } as object as Effect;
+    store.dispatch(effectActions.setEffects([withoutColors, withSoundOfOtherApp]));
     expect(shownInApp()).toEqual([mine]);
-    expect(getAllEffects(store.getState())).toEqual([withoutColors, mine]);
+    expect(getAllEffects(store.getState())).toEqual([withoutColors, withSoundOfOtherApp]);
   });
 
   it('finds an effect by its id until the effect is deleted', () => {
