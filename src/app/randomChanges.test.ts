@@ -140,7 +140,8 @@ type Choices = ReturnType<typeof createChoices>;
 /** Makes random choices. The same text always gives the same ones. */
 function createChoices(text: string) {
   let seed = 1;
-  for (const letter of text) seed = (seed * 48_271 + letter.charCodeAt(0)) % 2_147_483_646;
+  // The second round lets the last letters change the first choice as well.
+  for (const letter of text + text) seed = (seed * 48_271 + letter.charCodeAt(0)) % 2_147_483_646;
   const random = createRandom(1 + seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
   /** What the user changes: the name of a record, or a field such as "icon of Effect 1". */
@@ -213,7 +214,10 @@ const changes: Record<string, Act> = {
   removeTimer: (user, { changeOne }) => changeOne(user.timers(), user.removeTimer),
   startTimer: (user, { changeOne }) =>
     changeOne(user.timers(), (timer) => user.startTimer(timer, LONGER_THAN_ANY_TEST), 'end of '),
-  stopTimer: (user, { changeOne }) => changeOne(user.timers(), user.stopTimer, 'end of '),
+  stopTimer(user, { changeOne }) {
+    const running = user.timers().filter((timer) => user.timer(timer).runningUntil);
+    return changeOne(running, user.stopTimer, 'end of ');
+  },
 
   addAutomation: (user, { newName }) => user.addAutomation(newName()),
   changeCondition(user, { changeOne, newName }) {
