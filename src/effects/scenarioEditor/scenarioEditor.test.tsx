@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
 import { navigate } from '#/core/navigation/navigation';
@@ -106,7 +105,6 @@ it('a built-in scenario keeps its translated name when the user changes a phase'
 describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scenario', (type) => {
   const now = Date.UTC(2026, 5, 1, 12) / 1000;
   const getEnd = () => findOnPhone(cooking.id)?.running_until;
-  let requestState: MockInstance;
 
   beforeEach(async () => {
     vi.setSystemTime(now * 1000);
@@ -115,7 +113,6 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
     addPurifier('Bedroom');
     home.setConnection('Kitchen', { type });
     home.setConnection('Bedroom', { type });
-    requestState = vi.spyOn(useConnectionStore.getState().getConnection('Kitchen')!.client!, 'request');
 
     await open(cooking);
     await button('Add phase').click(); // takes 10 minutes
@@ -143,7 +140,7 @@ describe.each(['cloud', 'local'] as const)('with a %s connection, a changed scen
   });
 
   it('leads to a request for the purifier’s state, because purifiers don’t report a restart', async () => {
-    await expect.poll(() => requestState.mock.calls.length).toBe(1);
+    await expect.poll(() => home.requestState.mock.calls).toEqual([['Kitchen']]);
   });
 });
 

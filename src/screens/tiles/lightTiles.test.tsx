@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { ProductIds } from '#/core/productIds';
 import { LampTile } from './LampTile';
@@ -37,7 +36,7 @@ describe('the picture on the tile of a red lamp', () => {
 
 it('the tile of a lamp says "connecting" until the app knows whether the lamp is within reach', async () => {
   const lamp = home.addDevice('lamp', {});
-  useConnectionStore.getState().removeConnection('lamp'); // The app has no connection yet.
+  home.setConnection('lamp', null);
   home.show(<LampTile entity={lamp} />);
   await expect.element(page.getByRole('switch')).toHaveAccessibleDescription('connecting');
 

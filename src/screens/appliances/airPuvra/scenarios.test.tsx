@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cloudService } from '#/communication/cloud/api/cloudService';
-import { useConnectionStore } from '#/communication/connections/connectionStore';
 import type { DeviceState } from '#/communication/messages/deviceState';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
@@ -137,15 +136,10 @@ describe('the stored end of a scenario', () => {
   it('isn’t replaced if another phone has stored it since the user started the scenario', async () => {
     await openPurifier(idle);
     await openScenarios();
-    const client = useConnectionStore.getState().getConnection('purifier')!.client!;
-    vi.spyOn(client, 'onSuccess').mockImplementation((confirmStart) => {
-      storeEndOfBaby(IN_TWO_HOURS); // The other phone is faster than the purifier.
-      confirmStart();
-    });
-    const requestState = vi.spyOn(client, 'request');
+    home.onNextMessage(() => storeEndOfBaby(IN_TWO_HOURS)); // The other phone is faster than the purifier.
 
     await button('play Baby').click();
-    await expect.poll(() => requestState).toHaveBeenCalled(); // the app's last step when it starts a scenario
+    await expect.poll(() => home.requestState).toHaveBeenCalled(); // the app's last step when it starts a scenario
     home.report('purifier', playingBaby);
 
     await expect.element(button('stop Baby')).toBeVisible();
