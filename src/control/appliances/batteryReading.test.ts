@@ -53,22 +53,34 @@ describe('a charged vacuum that reports less than 100 %', () => {
   });
 });
 
-// The icon "info" only shows the level.
-it.each<{ connection: ConnectionStatus | undefined; charging: string; charged: string }>([
-  { connection: 'connected', charging: 'charging', charged: 'info' },
-  { connection: 'connected_with_warning', charging: 'charging', charged: 'info' },
-  { connection: undefined, charging: 'charging', charged: 'info' },
-  { connection: 'connecting', charging: 'charging', charged: 'connecting' },
-  { connection: 'offline', charging: 'error', charged: 'error' },
-  { connection: 'unreachable', charging: 'error', charged: 'error' },
-])(
-  'a vacuum whose connection is $connection has the icon $charging while charging, then $charged',
-  ({ connection, charging, charged }) => {
-    const getIcon = (workingstatus: number) =>
-      readBattery({ workingstatus }, { ...view, connectionStatus: connection }).variant;
-    expect({ charging: getIcon(CHARGING), charged: getIcon(CHARGED) }).toEqual({ charging, charged });
-  },
-);
+describe('the battery icon', () => {
+  type Row = { connection: ConnectionStatus | undefined; icon: string };
+  const getIcon = (workingstatus: number, connectionStatus: ConnectionStatus | undefined) =>
+    readBattery({ workingstatus }, { ...view, connectionStatus }).variant;
+
+  it.each<Row>([
+    { connection: 'connected', icon: 'charging' },
+    { connection: 'connected_with_warning', icon: 'charging' },
+    { connection: undefined, icon: 'charging' },
+    { connection: 'connecting', icon: 'charging' },
+    { connection: 'offline', icon: 'error' },
+    { connection: 'unreachable', icon: 'error' },
+  ])('of a charging vacuum whose connection is $connection is $icon', ({ connection, icon }) => {
+    expect(getIcon(CHARGING, connection)).toBe(icon);
+  });
+
+  // The icon "info" only shows the level.
+  it.each<Row>([
+    { connection: 'connected', icon: 'info' },
+    { connection: 'connected_with_warning', icon: 'info' },
+    { connection: undefined, icon: 'info' },
+    { connection: 'connecting', icon: 'connecting' },
+    { connection: 'offline', icon: 'error' },
+    { connection: 'unreachable', icon: 'error' },
+  ])('of a charged vacuum whose connection is $connection is $icon', ({ connection, icon }) => {
+    expect(getIcon(CHARGED, connection)).toBe(icon);
+  });
+});
 
 describe('a group of vacuums is shown with', () => {
   const getText = (...vacuums: DeviceState[]) => readGroupBattery(vacuums, view).text;

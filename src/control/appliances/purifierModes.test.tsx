@@ -20,6 +20,14 @@ const BREEZE = 1;
 const GUST = 2;
 const STORM = 3;
 
+// What purifiers report. They also report the fan level that was chosen last, even if it isn't used now.
+const inSmartMode = { status: 'on', run_mode: SMART, p_level: GUST };
+const inSleepMode = { status: 'on', run_mode: SLEEP, p_level: GUST };
+const atFanLevel = { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST };
+const off = { status: 'off', run_mode: SMART, p_level: GUST };
+const withoutMode = { status: 'on', p_level: STORM };
+const withoutStatus = { run_mode: SMART };
+
 /** Returns the button of a run mode or fan level by its text, such as "Gust mode". */
 const modeButton = (name: string) => page.getByRole('button', { name });
 
@@ -39,30 +47,18 @@ async function showPurifier(state: DeviceState): Promise<void> {
 }
 
 it.each<[string, { state: DeviceState; highlighted: string[] }]>([
-  [
-    'its fan level',
-    { state: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: STORM }, highlighted: ['Storm mode'] },
-  ],
-  [
-    'its fan level if it has reported no mode',
-    { state: { status: 'on', p_level: GUST }, highlighted: ['Gust mode'] },
-  ],
-  [
-    'its mode, and not its last fan level',
-    { state: { status: 'on', run_mode: SMART, p_level: GUST }, highlighted: ['Smart mode'] },
-  ],
-  ['nothing while it is off', { state: { status: 'off', run_mode: SMART }, highlighted: [] }],
-  ['nothing while it is unknown whether it is on', { state: { run_mode: SMART }, highlighted: [] }],
+  ['its fan level', { state: atFanLevel, highlighted: ['Gust mode'] }],
+  ['its fan level if it has reported no mode', { state: withoutMode, highlighted: ['Storm mode'] }],
+  ['its mode, and not its last fan level', { state: inSmartMode, highlighted: ['Smart mode'] }],
+  ['nothing while it is off', { state: off, highlighted: [] }],
+  ['nothing while it is unknown whether it is on', { state: withoutStatus, highlighted: [] }],
 ])('an air purifier highlights %s', async (_, { state, highlighted }) => {
   await showPurifier(state);
   expect(getHighlighted()).toEqual(highlighted);
 });
 
 describe('a press on a button of an air purifier', () => {
-  const inSleepMode = { status: 'on', run_mode: SLEEP };
-  const off = { status: 'off', run_mode: SMART };
-
-  it.each<[string, { state: DeviceState; button: string; sent: DeviceState }]>([
+  it.each([
     ['sets a mode', { state: inSleepMode, button: 'Smart mode', sent: { run_mode: SMART } }],
     [
       'sets a fan level',
@@ -72,32 +68,30 @@ describe('a press on a button of an air purifier', () => {
       'also switches the purifier on for a mode',
       { state: off, button: 'Sleep mode', sent: { status: 'on', run_mode: SLEEP } },
     ],
-    [
-      'also switches the purifier on for a fan level',
-      { state: off, button: 'Gust mode', sent: { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST } },
-    ],
-    [
-      'sets the pet mode for 20 minutes by default',
-      { state: inSleepMode, button: 'Pet mode', sent: { run_mode: PET, pet_tm: 20 } },
-    ],
-    [
-      'sets the pet mode for as long as the user has chosen before',
-      { state: { ...inSleepMode, pet_tm: 45 }, button: 'Pet mode', sent: { run_mode: PET, pet_tm: 45 } },
-    ],
+    ['also switches the purifier on for a fan level', { state: off, button: 'Gust mode', sent: atFanLevel }],
   ])('%s', async (_, { state, button, sent }) => {
     await showPurifier(state);
     await modeButton(button).click();
     expect(home.takeSent()).toEqual([{ to: 'purifier', ...sent }]);
   });
 
+  it.each([
+    ['for 20 minutes by default', { state: inSleepMode, minutes: 20 }],
+    ['for as long as the user has chosen before', { state: { ...inSleepMode, pet_tm: 45 }, minutes: 45 }],
+  ])('sets the pet mode %s', async (_, { state, minutes }) => {
+    await showPurifier(state);
+    await modeButton('Pet mode').click();
+    expect(home.takeSent()).toEqual([{ to: 'purifier', run_mode: PET, pet_tm: minutes }]);
+  });
+
   it('isn’t possible while it is unknown whether the purifier is on', async () => {
-    await showPurifier({ run_mode: SMART });
+    await showPurifier(withoutStatus);
     await expect.element(modeButton('Sleep mode')).toBeDisabled();
   });
 });
 
 it('the buttons are disabled and not highlighted while the purifier is out of reach', async () => {
-  await showPurifier({ status: 'on', run_mode: SLEEP });
+  await showPurifier(inSleepMode);
   expect(getHighlighted()).toEqual(['Sleep mode']);
   await expect.element(modeButton('Pet mode')).toBeEnabled();
 
@@ -108,11 +102,6 @@ it('the buttons are disabled and not highlighted while the purifier is out of re
 });
 
 describe('a group of two air purifiers', () => {
-  // Each purifier also reports the fan level that was chosen last, even if it isn't used now.
-  const inSmartMode = { status: 'on', run_mode: SMART, p_level: GUST };
-  const atFanLevel = { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST };
-  const off = { status: 'off', run_mode: SMART, p_level: GUST };
-
   async function showGroupOf(first: DeviceState, second: DeviceState): Promise<void> {
     home.addDevice('first', first, { productId: ProductIds.AIR_PUVRA });
     home.addDevice('second', second, { productId: ProductIds.AIR_PUVRA });
