@@ -37,10 +37,19 @@ describe('a routine that plays a scene at half brightness', () => {
 
 it.each([
   // The revision only matters for lamps.
-  ['a vacuum', { type: 'vacuumrobot', revision: '2', script: `${ON_ALL_DAYS}s 1;` }],
-  ['an air purifier', { type: 'airpurifier', revision: '1', script: `${EVERY_DAY}rm 0 0;` }],
-  ['a fish feeder', { type: 'fishFeeder', revision: undefined, script: `${EVERY_DAY}fq 2;` }],
-])('%s gets its own task, and the days in its own format', (_, { type, revision, script }) => {
+  [
+    'a vacuum starts to clean, and gets a list of all days',
+    { type: 'vacuumrobot', revision: '2', script: `${ON_ALL_DAYS}s 1;` },
+  ],
+  [
+    'an air purifier is switched off, and gets a star for all days',
+    { type: 'airpurifier', revision: '1', script: `${EVERY_DAY}rm 0 0;` },
+  ],
+  [
+    'a fish feeder gives two portions, and gets a star for all days',
+    { type: 'fishFeeder', revision: undefined, script: `${EVERY_DAY}fq 2;` },
+  ],
+])('in a daily routine, %s', (_, { type, revision, script }) => {
   const task = {
     vacuumCleanerTask: { start: true }, // "s 1;"
     airPuvraTask: { power: false, sceneId: 0, runningModeActive: false, powerOffOption: false }, // "rm 0 0;"

@@ -3,6 +3,9 @@ import { type RoutineTime, routineLine } from './scheduleLine';
 
 // A schedule line defines when a device runs a routine or timer. "C 30 6 * * 0" means 06:30 on Mondays: the minute comes
 // first, and the day last. In the lines, days count from 0 (Monday) to 6. In the app, they count from 1 to 7.
+//
+// `'local'` and `'utc'` are the kinds of clocks that devices have. The kind only changes how a weekly routine lists all seven
+// days. The time depends on `clockLag`: how many minutes the device's clock is behind the home's time, or ahead if negative.
 
 const MONDAY = 1;
 const WEDNESDAY = 3;
@@ -13,7 +16,6 @@ it('a weekly routine has its time and its days, in the order of the app', () => 
   expect(routineLine(routine, 'local')).toBe('C 5 6 * * 2,0,6');
 });
 
-// `clockLag` says how many minutes the device's clock is behind the home's time. It is negative for a clock that is ahead.
 describe('a routine is sent with the time that the device’s clock shows:', () => {
   it.each([
     ['Mon 02:00 as Mon 00:00', { day: MONDAY, hour: 2, minute: 0, clockLag: 120, line: 'C 0 0 * * 0' }],
