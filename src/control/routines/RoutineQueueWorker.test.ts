@@ -39,20 +39,13 @@ describe('a lamp gets a routine that was created while it was out of reach,', ()
     expect(lamp.stored).toEqual({ 201: AT_7_30 });
   });
 
-  it('even if it doesn’t answer at first when the app lists its slots', async () => {
-    lamp.ignore('list');
-    home.setConnection('lamp');
-    await home.untilUpdated();
+  const invalidList = { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] };
 
-    lamp.recover();
-    await home.pass(15_000);
-
-    expect(lamp.stored).toEqual({ 201: AT_6_30 });
-  });
-
-  it('even if it sends an invalid list of its slots at first', async () => {
-    const invalidList = { type: 'routine_list', routines: [{ id: { toString: 1 } }, { id: 5 }] };
-    lamp.overrideAnswer = ({ action }) => (action === 'list' ? invalidList : undefined);
+  it.each([
+    ['doesn’t answer', { answer: null }],
+    ['sends an invalid list', { answer: invalidList }],
+  ])('even if it %s at first when the app lists its slots', async (_, { answer }) => {
+    lamp.overrideAnswer = ({ action }) => (action === 'list' ? answer : undefined);
     home.setConnection('lamp');
     await home.untilUpdated();
 

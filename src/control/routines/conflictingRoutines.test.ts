@@ -58,29 +58,24 @@ it('a lamp keeps an unknown routine that another phone has just added', async ()
 });
 
 // Until the cloud has the removal of a routine, other phones may send the routine to the lamp again.
-describe('a lamp loses a removed routine that another phone sends again', () => {
-  beforeEach(async () => {
-    changeWithoutSaving(() => removeRoutine(routine));
-    await home.pass(15_000); // Usually, the cloud has got a removal by then.
-    lamp.fillSlot(201, AT_6_30);
-    home.replaceSettingsInCloud({ routines: [routine] });
-    await homeSync.run();
-    home.replaceSettingsInCloud({}); // Without a list of routines, the app can't tell whether the removal was saved.
-    await home.untilUpdated();
-  });
+it('a lamp loses a removed routine each time another phone sends it again, until the cloud has the removal', async () => {
+  changeWithoutSaving(() => removeRoutine(routine));
+  await home.pass(15_000); // Usually, the cloud has got a removal by then.
 
-  it('while the cloud still has the routine', () => {
-    expect(lamp.stored).toEqual({});
-  });
+  // The other phone sends the routine while the cloud still has it.
+  lamp.fillSlot(201, AT_6_30);
+  home.replaceSettingsInCloud({ routines: [routine] });
+  await homeSync.run();
+  home.replaceSettingsInCloud({}); // Without a list of routines, the app can't tell whether the removal was saved.
+  await home.untilUpdated();
+  expect(lamp.stored).toEqual({});
 
-  it('just before the cloud gets the removal', async () => {
-    lamp.fillSlot(201, AT_6_30);
-    home.replaceSettingsInCloud({ routines: [] });
-    await homeSync.run();
-    await home.untilUpdated();
-
-    expect(lamp.stored).toEqual({});
-  });
+  // The other phone sends the routine again just before the cloud gets the removal.
+  lamp.fillSlot(201, AT_6_30);
+  home.replaceSettingsInCloud({ routines: [] });
+  await homeSync.run();
+  await home.untilUpdated();
+  expect(lamp.stored).toEqual({});
 });
 
 it('a lamp loses a routine that was switched off on a phone whose clock is an hour fast', async () => {
