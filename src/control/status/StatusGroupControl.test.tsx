@@ -22,75 +22,72 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+interface Pair {
+  /** The product id of both devices. */
+  product: string;
+  left: DeviceState;
+  right: DeviceState;
+  /** Whether the right device goes out of reach after it has reported its state. */
+  isRightAway?: boolean;
+}
+
 /** Shows the button of a group with two devices. */
-function showGroup(productId: string, left: DeviceState, right: DeviceState): void {
+function showGroup({ product: productId, left, right, isRightAway }: Pair): void {
   home.addDevice('left', left, { productId });
   home.addDevice('right', right, { productId });
   home.addGroup('group', ['left', 'right']);
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
+  if (isRightAway) home.setConnection('right', { status: 'offline' });
 }
 
-it.each([
+it.each<[string, Pair & { isOn: boolean }]>([
   ['on if a lamp is on', { product: LAMP, left: OFF, right: ON, isOn: true }],
   ['on if an LED shield is on', { product: SHIELD, left: OFF, right: ON, isOn: true }],
   ['off if no lamp is on', { product: LAMP, left: OFF, right: SILENT, isOn: false }],
+  [
+    'off if only a lamp out of reach is on',
+    { product: LAMP, left: OFF, right: ON, isRightAway: true, isOn: false },
+  ],
   ['off if an air purifier is off', { product: PURIFIER, left: ON, right: OFF, isOn: false }],
   ['on if no air purifier is off', { product: PURIFIER, left: ON, right: SILENT, isOn: true }],
   ['on if no vacuum is idle', { product: VACUUM, left: CLEANING, right: SILENT, isOn: true }],
-])('a group is shown as %s', async (_, { product, left, right, isOn }) => {
-  showGroup(product, left, right);
+  [
+    'on if only a vacuum out of reach is idle',
+    { product: VACUUM, left: CLEANING, right: IDLE, isRightAway: true, isOn: true },
+  ],
+])('a group is shown as %s', async (_, { isOn, ...pair }) => {
+  showGroup(pair);
   // `not.toBeChecked` would also accept a button that doesn’t tell screen readers its state.
-  await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
-});
-
-it.each([
-  ['off although a lamp out of reach is on', { product: LAMP, near: OFF, far: ON, isOn: false }],
-  ['on although a vacuum out of reach is idle', { product: VACUUM, near: CLEANING, far: IDLE, isOn: true }],
-])('a group is shown as %s', async (_, { product, near, far, isOn }) => {
-  showGroup(product, near, far);
-  home.setConnection('right', { status: 'offline' });
   await expect.element(button).toHaveAttribute('aria-checked', String(isOn));
 });
 
 // Lights also get the fade times of the group.
 const fade = { temp_fade: { in: 0, out: 0 } };
+const LIGHT_ON = { ...ON, ...fade };
+const LIGHT_OFF = { ...OFF, ...fade };
 
-it.each([
-  ['lamps on', { product: LAMP, before: OFF, sent: { ...ON, ...fade } }],
-  ['lamps off', { product: LAMP, before: ON, sent: { ...OFF, ...fade } }],
-  ['LED shields off', { product: SHIELD, before: ON, sent: { ...OFF, ...fade } }],
-  ['air purifiers on', { product: PURIFIER, before: OFF, sent: ON }],
-  ['vacuums off', { product: VACUUM, before: CLEANING, sent: IDLE }],
-])(
-  'the button switches all %s, even if one has reported nothing yet',
-  async (_, { product, before, sent }) => {
-    showGroup(product, before, SILENT);
-
-    await button.click();
-
-    expect(home.takeSent()).toEqual([
-      { to: 'left', ...sent },
-      { to: 'right', ...sent },
-    ]);
-  },
-);
-
-it('the button also sends the command to a lamp that is already off', async () => {
-  showGroup(LAMP, OFF, ON);
+it.each<[string, Pair & { sent: DeviceState }]>([
+  ['lamps on, even a silent one', { product: LAMP, left: OFF, right: SILENT, sent: LIGHT_ON }],
+  ['lamps off, even a silent one', { product: LAMP, left: ON, right: SILENT, sent: LIGHT_OFF }],
+  ['lamps off, even one that is already off', { product: LAMP, left: OFF, right: ON, sent: LIGHT_OFF }],
+  ['LED shields off', { product: SHIELD, left: ON, right: SILENT, sent: LIGHT_OFF }],
+  ['air purifiers on', { product: PURIFIER, left: OFF, right: SILENT, sent: ON }],
+  ['vacuums off', { product: VACUUM, left: CLEANING, right: SILENT, sent: IDLE }],
+])('the button switches all %s', async (_, { sent, ...pair }) => {
+  showGroup(pair);
 
   await button.click();
 
   expect(home.takeSent()).toEqual([
-    { to: 'left', ...OFF, ...fade },
-    { to: 'right', ...OFF, ...fade },
+    { to: 'left', ...sent },
+    { to: 'right', ...sent },
   ]);
 });
 
 it('a device out of reach gets no command', async () => {
-  showGroup(LAMP, ON, ON);
-  home.setConnection('right', { status: 'offline' });
+  showGroup({ product: LAMP, left: ON, right: ON, isRightAway: true });
 
   await button.click();
 
-  expect(home.takeSent()).toEqual([{ to: 'left', ...OFF, ...fade }]);
+  expect(home.takeSent()).toEqual([{ to: 'left', ...LIGHT_OFF }]);
 });
