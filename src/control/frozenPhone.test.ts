@@ -73,20 +73,17 @@ describe.each<[string, Situation]>([
       ...change,
       delay: at - sentAt[Number(change.brightness)]!,
     }));
+    expect(changes, history).not.toEqual([]);
+    // A request at home and one through the cloud may take 21 seconds together.
+    const lateChanges = changes.filter(({ delay }) => !(delay < 21_000));
+    expect.soft(lateChanges, `the lamp got changes too late\n${history}`).toEqual([]);
     const { onLamp, inApp } = readBrightness();
+    expect.soft(inApp, `the app shows another brightness than the lamp has\n${history}`).toBe(onLamp);
+
     setBrightness(100);
     await vi.advanceTimersByTimeAsync(1000);
-
-    expect(changes, history).not.toEqual([]);
-    expect(
-      {
-        // A request at home and one through the cloud may take 21 seconds together.
-        lateChanges: changes.filter(({ delay }) => !(delay < 21_000)),
-        shownInApp: inApp,
-        afterNextChange: readBrightness(),
-      },
-      history,
-    ).toEqual({ lateChanges: [], shownInApp: onLamp, afterNextChange: { onLamp: 100, inApp: 100 } });
+    const afterNextChange = readBrightness();
+    expect.soft(afterNextChange, `the next change failed\n${history}`).toEqual({ onLamp: 100, inApp: 100 });
   });
 
   /** Sets the brightness on this phone, and freezes the phone. In the meantime, another phone may set the brightness. */

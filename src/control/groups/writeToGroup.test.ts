@@ -87,14 +87,21 @@ describe('a group with a lamp that can only be reached through the cloud', () =>
     ]);
   });
 
-  it('changes a new lamp, which isn’t registered in the cloud, through its own link', async () => {
-    const newLamp = home.addDevice('new');
-    switchGroup('on', ['far', 'near', 'new'], { scene: '105' });
-    await home.untilAnswered();
+  describe('and a new lamp, which isn’t registered in the cloud,', () => {
+    let newLamp: TestDevice;
+    beforeEach(async () => {
+      newLamp = home.addDevice('new');
+      switchGroup('on', ['far', 'near', 'new'], { scene: '105' });
+      await home.untilAnswered();
+    });
 
-    expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
-    // The link of the new lamp publishes its state.
-    expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
+    it('changes the new lamp through its own link', () => {
+      expect(newLamp.received).toEqual([{ type: 'request', scene: '105', status: 'on' }]);
+    });
+
+    it('doesn’t publish the state of the new lamp, because its link already does', () => {
+      expect(publishState.mock.calls.map(([lamp]) => lamp)).toEqual(['far', 'near']);
+    });
   });
 
   const refusals = [

@@ -88,10 +88,7 @@ describe.each<[string, LightControl]>([
     home.addGroup('both', ['left', 'right']);
   });
 
-  // Until the user chooses another preset, the first one of each mode is active.
-  const getActivePreset = () => getPresetBySlot(0, mode)(home.store.getState());
-
-  it('is sent to a lamp, at first with its new mode, and saved as a preset', async () => {
+  it('is sent to a lamp, at first with its new mode', async () => {
     const transitionTime = 600; // The lamp fades to its new light, in milliseconds. Groups change at once.
     home.show(<OpenedTab>{forLeftLamp}</OpenedTab>);
 
@@ -100,13 +97,12 @@ describe.each<[string, LightControl]>([
       { to: 'left', mode, ...light, transitionTime },
       { to: 'left', active_scene: NO_SCENE },
     ]);
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([{ to: 'left', ...light, transitionTime }]);
   });
 
-  it('is sent to all lamps of a group, at first with their new mode, and saved as a preset', async () => {
+  it('is sent to all lamps of a group, at first with their new mode', async () => {
     home.show(<OpenedTab>{forGroup}</OpenedTab>);
 
     await choose();
@@ -116,13 +112,25 @@ describe.each<[string, LightControl]>([
       { to: 'left', active_scene: NO_SCENE },
       { to: 'right', active_scene: NO_SCENE },
     ]);
-    expect(getActivePreset()).toEqual({ mode, ...light, brightness });
 
     await choose();
     expect(home.takeSent()).toEqual([
       { to: 'left', ...light },
       { to: 'right', ...light },
     ]);
+  });
+
+  it.each([
+    ['a lamp', { control: forLeftLamp }],
+    ['a group', { control: forGroup }],
+  ])('is saved as a preset when it is chosen for %s', async (_, { control }) => {
+    home.show(<OpenedTab>{control}</OpenedTab>);
+
+    await choose();
+
+    // Until the user chooses another preset, the first one of each mode is active.
+    const getActivePreset = getPresetBySlot(0, mode);
+    expect(getActivePreset(home.store.getState())).toEqual({ mode, ...light, brightness });
   });
 });
 

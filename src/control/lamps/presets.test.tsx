@@ -107,6 +107,7 @@ describe('a preset that is pressed on the tab of a group', () => {
   });
 
   it('marks the tab as busy until the lamps are ready', async () => {
+    const UNTIL_READY = 1400; // 700 ms for each of the two lamps
     // No time may pass during the click, however slow the machine is.
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
@@ -114,10 +115,10 @@ describe('a preset that is pressed on the tab of a group', () => {
     await presetButton('4000 K').click();
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1399);
+    vi.advanceTimersByTime(UNTIL_READY - 1);
     expect(setIsEditing.mock.calls).toEqual([[true]]);
 
-    vi.advanceTimersByTime(1); // 700 ms for each lamp have passed
+    vi.advanceTimersByTime(1);
     expect(setIsEditing.mock.calls).toEqual([[true], [false]]);
   });
 
