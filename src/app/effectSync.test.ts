@@ -77,24 +77,29 @@ describe('after Alice’s live channel was closed for a while', () => {
 
 // The phone stores when a scene ends, and saves that together with the effects.
 describe('starting a scene removes no effects', () => {
+  /** The scene as the cloud has it after its start was saved. */
+  const startedScene = { label: 'Effect 1', running_until: 1 };
+
   function startScene(): void {
     const { id } = alice.effect('Effect 1');
-    alice.dispatch(effectActions.updateEffect({ id, running_until: 1 }));
+    alice.dispatch(effectActions.updateEffect({ id, running_until: startedScene.running_until }));
   }
 
   it('that the phone could not read yet', async () => {
     alice.logOut();
-    cloud.storedAccount.effects = [createEffect(153, 'Fire')];
+    const sceneBefore = { ...createEffect(150, 'Effect 1'), running_until: 0 };
+    cloud.storedAccount.effects = [sceneBefore, createEffect(153, 'Fire')];
     cloud.faults.add({ what: 'GET /effects', status: 503 });
     alice.logIn();
 
     startScene(); // Until her phone has read the effects, it has the list from before the logout.
     await letPhonesSync();
-    expectInCloud({ effects: ['Fire'] });
+    expectInCloud({ effects: [{ label: 'Effect 1', running_until: 0 }, 'Fire'] });
 
     cloud.faults.clear();
     await letPhonesSync();
-    expect(alice.effects()).toEqual(['Fire']);
+    expect(alice.effects()).toEqual(['Effect 1', 'Fire']);
+    expectInCloud({ effects: [startedScene, 'Fire'] });
   });
 
   it('that the phone missed while it slept', async () => {
@@ -104,7 +109,7 @@ describe('starting a scene removes no effects', () => {
     vi.setSystemTime(Date.now() + 30 * SECOND); // The clock jumps, and timers run late.
     startScene();
 
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: [startedScene, 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   // Settings are saved together with the times of all changes, by which phones decide whose effects are newer.
@@ -116,7 +121,7 @@ describe('starting a scene removes no effects', () => {
 
     startScene();
 
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: [startedScene, 'Effect 2', 'Effect 3', 'Fire'] });
   });
 
   it('that another phone has created without a live channel, before its app was closed', async () => {
@@ -128,7 +133,7 @@ describe('starting a scene removes no effects', () => {
     await letPhonesSync();
 
     expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3', 'Fire']);
-    await expectInTheEnd({ effects: ['Effect 1', 'Effect 2', 'Effect 3', 'Fire'] });
+    await expectInTheEnd({ effects: [startedScene, 'Effect 2', 'Effect 3', 'Fire'] });
   });
 });
 
@@ -171,6 +176,7 @@ describe('after Bob has removed all effects, Alice can create one', () => {
     void alice.addEffect('Fire');
     await passTime(SECOND);
     expect(alice.effects()).toEqual(['Fire']);
+    expectInCloud({ effects: ['Fire'] });
   }
 });
 

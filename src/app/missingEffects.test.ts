@@ -25,17 +25,14 @@ describe('if the cloud suddenly has no effects, phones', () => {
   it('still show them after 30 seconds', async () => {
     await passTime(30 * SECOND);
 
-    expect(alice.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-    expect(bob.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
-    expect(carol.effects()).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
+    for (const user of [alice, bob, carol])
+      expect(user.effects(), user.name).toEqual(['Effect 1', 'Effect 2', 'Effect 3']);
   });
 
   it('show none after three minutes', async () => {
     await passTime(3 * MINUTE);
 
-    expect(alice.effects()).toEqual([]);
-    expect(bob.effects()).toEqual([]);
-    expect(carol.effects()).toEqual([]);
+    for (const user of [alice, bob, carol]) expect(user.effects(), user.name).toEqual([]);
     await expectInTheEnd({ effects: [] });
   });
 });

@@ -129,9 +129,7 @@ it('phones show rooms in the same order, even if users create them at the same t
 
   const roomsInCloud = cloud.storedAccount.settings.rooms.map(({ name }) => name);
   expect(roomsInCloud).toHaveLength(3 + 10); // The home had 3 rooms before.
-  expect(alice.rooms()).toEqual(roomsInCloud);
-  expect(bob.rooms()).toEqual(roomsInCloud);
-  expect(carol.rooms()).toEqual(roomsInCloud);
+  for (const user of [alice, bob, carol]) expect(user.rooms(), user.name).toEqual(roomsInCloud);
 });
 
 it('a timer that is started again keeps running, although other phones save its end', async () => {

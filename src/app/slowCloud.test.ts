@@ -63,9 +63,8 @@ it('an automation’s new name appears on all phones, even if it is saved after 
   await letPhonesSync();
 
   expectInCloud({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
-  expect(alice.automations()).toEqual(['Evening', 'Automation 2', 'Automation 3']);
-  expect(bob.automations()).toEqual(['Evening', 'Automation 2', 'Automation 3']);
-  expect(carol.automations()).toEqual(['Evening', 'Automation 2', 'Automation 3']);
+  for (const user of [alice, bob, carol])
+    expect(user.automations(), user.name).toEqual(['Evening', 'Automation 2', 'Automation 3']);
 });
 
 describe('while the cloud sends Alice’s phone the home as it was 4.5 seconds ago', () => {

@@ -1,10 +1,12 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { everyScreen, openingOf } from '../testing/openings';
 import { openScreen } from '../testing/openScreen';
 
 // Opens the screens in English, on an upright phone, because some texts and layouts exist only there. The tests in
-// `removedRecords.test.tsx` do the same for screens that show a record.
+// `removedRecords.test.tsx` do the same for screens that show a record. `openScreen` fails if a heading doesn't get the focus.
 
 test.each(everyScreen.filter((name) => !openingOf(name).record))('%s opens without errors', async (name) => {
-  await openScreen(name); // fails if the app logs an error
+  const { logError } = await openScreen(name);
+
+  expect(logError).not.toHaveBeenCalled();
 });

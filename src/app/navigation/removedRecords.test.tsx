@@ -7,19 +7,19 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { everyScreen, openingOf } from '../testing/openings';
 import { getFrontScreen, openScreen } from '../testing/openScreen';
-import { effect, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
+import { effect, lamp, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
 
 // Another phone can remove a device, a room or another record while the user is looking at it.
 
 describe('if another phone removes the record of a screen', () => {
   const screensWithRecord = everyScreen.flatMap((name) => {
-    const { record, staysOpen, screenBelow = RoomRoute.DEVICES } = openingOf(name);
-    return record ? [{ name, record, staysOpen, screenBelow }] : [];
+    const { record, staysOpen } = openingOf(name);
+    return record ? [{ name, record, staysOpen }] : [];
   });
 
   test.each(screensWithRecord.filter(({ staysOpen }) => !staysOpen))(
     '$name closes without its $record',
-    ({ name, record, screenBelow }) => expectAfterRemoval(name, record, screenBelow),
+    ({ name, record }) => expectAfterRemoval(name, record, RoomRoute.DEVICES),
   );
 
   test.each(screensWithRecord.filter(({ staysOpen }) => staysOpen))(
@@ -45,18 +45,31 @@ describe('if another phone removes the record of a screen', () => {
   }
 });
 
+test('a screen without a record stays open if the one above it closes', async () => {
+  const { store } = await openScreen(ModalRoute.MUSIC_SYNC);
+  navigate(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT, { device: lamp });
+  await expect.poll(getFrontScreen).toBe(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT);
+
+  store.dispatch(removals.lamp());
+
+  await expect.poll(getFrontScreen).toBe(ModalRoute.MUSIC_SYNC);
+  await sleep(50); // in case this screen closes a moment later
+  expect(getFrontScreen()).toBe(ModalRoute.MUSIC_SYNC);
+});
+
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
   const { store } = await openScreen(RoomRoute.DEVICE_DETAILS); // of the vacuum
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
   const nameField = page.getByRole('textbox').first();
   await nameField.fill('Embers');
-  const openScreens = () => JSON.stringify(navigationRef.getRootState()); // includes those behind the editor
-  const detailsOfVacuum = `"name":"${RoomRoute.DEVICE_DETAILS}"`;
-  expect(openScreens()).toContain(detailsOfVacuum);
+  // The screen of the vacuum is behind the editor, within a tab. Text is easier to search than such a nested state.
+  const getOpenScreens = () => JSON.stringify(navigationRef.getRootState());
+  const screenOfVacuum = `"name":"${RoomRoute.DEVICE_DETAILS}"`;
+  expect(getOpenScreens()).toContain(screenOfVacuum);
 
   store.dispatch(removals.vacuum());
 
-  await expect.poll(openScreens).not.toContain(detailsOfVacuum);
+  await expect.poll(getOpenScreens).not.toContain(screenOfVacuum);
   expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
   await expect.element(nameField).toHaveValue('Embers');
 });

@@ -33,8 +33,8 @@ export const getFrontScreen = (): string | undefined =>
   navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;
 
 /**
- * Renders the whole app in a home that has one record of each kind, and opens one of its screens. Fails if the app logs an
- * error, or if the screen's heading doesn't get the focus. Returns the home, with the spy on later errors.
+ * Renders the whole app in a home that has one record of each kind, and opens one of its screens. Resolves once the screen's
+ * heading has the focus. Returns the home, with a spy on all errors that the app logs.
  */
 export async function openScreen(name: RouteName) {
   const logError = vi.spyOn(console, 'error').mockClear();
@@ -63,7 +63,6 @@ export async function openScreen(name: RouteName) {
   const isOpenFromStart = getFrontScreen() === name; // such screens don't move the focus to their heading
   await goTo(name);
   if (!lacksHeading && !isOpenFromStart) await untilHeadingFocused();
-  expect(logError.mock.calls, `errors while ${name} opened`).toEqual([]);
   return { ...home, logError };
 }
 
@@ -71,6 +70,7 @@ async function goTo(name: RouteName): Promise<void> {
   const { from, params } = openingOf(name);
   if (from) await goTo(from);
   const previous = getFrontScreen();
+  // Some screens are already open: the first one of the app, and the first one of each tab.
   if (previous !== name) {
     navigate(name, params as never);
     await expect.poll(getFrontScreen, { message: `${name} opens` }).not.toBe(previous);

@@ -27,25 +27,26 @@ import {
 
 /** How a test opens a screen, and what the user sees if another phone removes the screen's record. */
 interface Opening {
-  /** The screen or tab from which this one is opened. By default, both close or stay open with the same `record`. */
+  /** The screen or tab from which this one is opened. By default, the app's first screen. */
   from?: RouteName;
   /** Who sees the screen. By default, a user with a confirmed address. */
   user?: 'nobody' | 'unconfirmed';
   params?: object;
   /** Whether the screen has no heading that could get the focus. */
   lacksHeading?: boolean;
-  /** The record that the screen shows or edits, if any. If the record is removed, the screen closes. */
+  /**
+   * The record that the screen belongs to, if any. If the record is removed, the screen closes. The form for a task, for
+   * example, belongs to a routine.
+   */
   record?: RecordKind | undefined;
   /** Whether the screen stays open without its record, because the user's changes can still be saved. */
-  staysOpen?: boolean | undefined;
-  /** The screen that the user sees after this one has closed. By default, the list of devices. */
-  screenBelow?: RouteName | undefined;
+  staysOpen?: boolean;
 }
 
-/** Screens with parameters have to name their record, or undefined, unless they are opened from another screen. */
+/** Screens with parameters have to name their record, or undefined. */
 type OpeningOf<Name extends RouteName> = undefined extends AppScreens[Name]
   ? Opening & { params?: AppScreens[Name] }
-  : Opening & { params: AppScreens[Name] } & ({ from: RouteName } | { record: RecordKind | undefined });
+  : Opening & { params: AppScreens[Name]; record: RecordKind | undefined };
 
 /** Marks a route name without a screen. */
 const noScreen = null;
@@ -71,7 +72,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [RoomRoute.UPDATE_REMINDER]: {},
 
   [DeviceSettingsRoute.LIGHT_SETTINGS]: { params: { entity: strip }, record: 'strip' },
-  [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS },
+  [DeviceSettingsRoute.LENGTH_DETECTION]: { from: DeviceSettingsRoute.LIGHT_SETTINGS, record: 'strip' },
   [DeviceSettingsRoute.POWER_ON_BEHAVIOR]: { params: { entity: lamp }, record: 'lamp' },
   [DeviceSettingsRoute.MUSIC_SYNC_ADVANCE_SETTINGS]: { params: { entity: lamp }, record: 'lamp' },
   [DeviceSettingsRoute.VACUUM_SETTINGS]: { params: { entity: vacuum }, record: 'vacuum' },
@@ -84,7 +85,10 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   },
   [DeviceSettingsRoute.AIR_PUVRA_SETTINGS]: { params: { entity: purifier }, record: 'purifier' },
   [DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL]: { params: { entity: purifier }, record: 'purifier' },
-  [DeviceSettingsRoute.LOYALTY_PROGRAM]: { from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL },
+  [DeviceSettingsRoute.LOYALTY_PROGRAM]: {
+    from: DeviceSettingsRoute.AIR_PUVRA_FILTER_DETAIL,
+    record: 'purifier',
+  },
   [DeviceSettingsRoute.ROOM_SETTINGS]: { params: { entityId: kitchen.id }, record: 'room' },
   [DeviceSettingsRoute.GROUP_SETTINGS]: { params: { entityId: evening.id }, record: 'group' },
 
@@ -92,39 +96,51 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
     params: { error: 'FAULT_WHEEL', localDeviceId: vacuum.localDeviceId },
     record: 'vacuum',
   },
-  [ModalRoute.WARNING]: { params: { warning: 'DUST_TANK' }, from: RoomRoute.DEVICE_DETAILS },
+  [ModalRoute.WARNING]: {
+    params: { warning: 'DUST_TANK' },
+    from: RoomRoute.DEVICE_DETAILS,
+    record: 'vacuum',
+  },
   [ModalRoute.SCAN_NEW_FILTER]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
   [ModalRoute.SCAN_NOW]: { params: { localDeviceId: purifier.localDeviceId }, record: 'purifier' },
-  [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW },
-  [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW },
-  [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW },
+  [ModalRoute.FILTER_FOUND]: { params: {}, from: ModalRoute.SCAN_NOW, record: 'purifier' },
+  [ModalRoute.FILTER_NOT_FOUND]: { from: ModalRoute.SCAN_NOW, record: 'purifier' },
+  [ModalRoute.FILTER_CHANGE_COMPLETED]: { from: ModalRoute.SCAN_NOW, record: 'purifier' },
 
   [ModalRoute.ADD_ROOM]: {},
   [ModalRoute.ROOM_EDIT]: { params: { room: kitchen }, record: 'room' },
-  [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT },
+  [ModalRoute.ROOM_SELECT_ICON]: { params: {}, from: ModalRoute.ROOM_EDIT, record: 'room' },
   [ModalRoute.ADD_DEVICE_GROUP]: {},
   [ModalRoute.EDIT_DEVICE_GROUP]: { params: { id: evening.id }, record: 'group' },
   [ModalRoute.LIST]: {
     params: { header: { headline: 'Headline' }, list: [{ label: 'Row', onPress: done }] },
     from: DeviceSettingsRoute.LIGHT_SETTINGS,
+    record: 'strip',
   },
 
   [ModalRoute.ADD_ROUTINE]: {},
   [ModalRoute.EDIT_ROUTINES]: { params: { routineId: routine.id, deviceCount: 1 }, record: 'routine' },
   [ModalRoute.ADD_TIMER]: {},
   [ModalRoute.EDIT_TIMER]: { params: { timerId: timer.id, deviceCount: 1 }, record: 'timer' },
-  [ModalRoute.EDIT_TASK]: { params: { task: routine.tasks[0], header }, from: ModalRoute.EDIT_ROUTINES },
+  [ModalRoute.EDIT_TASK]: {
+    params: { task: routine.tasks[0], header },
+    from: ModalRoute.EDIT_ROUTINES,
+    record: 'routine',
+  },
   [ModalRoute.SELECT_DEVICES]: {
     params: { header, handleSelectDevices: done, handleSelectDeviceGroups: done, handleSelectRooms: done },
     from: ModalRoute.EDIT_TASK,
+    record: 'routine',
   },
   [ModalRoute.SELECT_SCENE]: {
     params: { header, handleSelectScene: done, isAllDevicesRgb: true },
     from: ModalRoute.EDIT_TASK,
+    record: 'routine',
   },
   [ModalRoute.SELECT_SCENARIO]: {
     params: { header, handleSelectScenario: done },
     from: ModalRoute.EDIT_TASK,
+    record: 'routine',
   },
 
   [ModalRoute.ADD_AUTOMATION]: {},
@@ -133,22 +149,51 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
     record: 'automation',
     staysOpen: true,
   },
-  [ModalRoute.EDIT_TRIGGER]: { params: { handleSubmitTrigger: done }, from: ModalRoute.EDIT_AUTOMATION },
-  [ModalRoute.EDIT_CONDITION]: { params: { handleSubmitCondition: done }, from: ModalRoute.EDIT_AUTOMATION },
+  [ModalRoute.EDIT_TRIGGER]: {
+    params: { handleSubmitTrigger: done },
+    from: ModalRoute.EDIT_AUTOMATION,
+    record: 'automation',
+    staysOpen: true,
+  },
+  [ModalRoute.EDIT_CONDITION]: {
+    params: { handleSubmitCondition: done },
+    from: ModalRoute.EDIT_AUTOMATION,
+    record: 'automation',
+    staysOpen: true,
+  },
   [ModalRoute.EDIT_ACTION]: {
     params: { handleSubmitAction: done, action: automation.actions[0] },
     from: ModalRoute.EDIT_AUTOMATION,
+    record: 'automation',
+    staysOpen: true,
   },
-  [ModalRoute.SELECT_COLOR]: { params: { header, handleSelectColor: done }, from: ModalRoute.EDIT_ACTION },
+  [ModalRoute.SELECT_COLOR]: {
+    params: { header, handleSelectColor: done },
+    from: ModalRoute.EDIT_ACTION,
+    record: 'automation',
+    staysOpen: true,
+  },
   [ModalRoute.SELECT_COLOR_TEMPERATURE]: {
     params: { header, handleSelectColorTemperature: done, isAllDevicesOther: true },
     from: ModalRoute.EDIT_ACTION,
+    record: 'automation',
+    staysOpen: true,
   },
 
   [ModalRoute.ADD_EFFECT]: { params: { rgb_cwww: true }, record: undefined },
   [ModalRoute.EDIT_EFFECT]: { params: { effectId: effect.id }, record: 'effect', staysOpen: true },
-  [ModalRoute.IMPORT_EFFECT]: { params: { handleSelectScene: done }, from: ModalRoute.EDIT_EFFECT },
-  [ModalRoute.SELECT_SOUNDS]: { params: { handleAudioAction: done }, from: ModalRoute.EDIT_EFFECT },
+  [ModalRoute.IMPORT_EFFECT]: {
+    params: { handleSelectScene: done },
+    from: ModalRoute.EDIT_EFFECT,
+    record: 'effect',
+    staysOpen: true,
+  },
+  [ModalRoute.SELECT_SOUNDS]: {
+    params: { handleAudioAction: done },
+    from: ModalRoute.EDIT_EFFECT,
+    record: 'effect',
+    staysOpen: true,
+  },
   [ModalRoute.ADD_AIR_PUVRA_SCENE]: {},
   [ModalRoute.EDIT_AIR_PUVRA_SCENE]: {
     params: { scenarioId: scenario.id },
@@ -158,6 +203,8 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [ModalRoute.SELECT_SCENE_ICON]: {
     params: { selectedIcon: 'scene_star' },
     from: ModalRoute.EDIT_AIR_PUVRA_SCENE,
+    record: 'effect',
+    staysOpen: true,
   },
 
   [ModalRoute.WELCOME_MUSIC_SYNC]: {},
@@ -165,9 +212,7 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [ModalRoute.MUSIC_SYNC_APP_ADVANCED_SETTINGS]: {},
   [ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT]: {
     params: { device: lamp },
-    from: ModalRoute.MUSIC_SYNC,
     record: 'lamp',
-    screenBelow: ModalRoute.MUSIC_SYNC,
   },
 
   [ModalRoute.ONBOARDING]: {},
@@ -242,16 +287,8 @@ const openings: { readonly [Name in RouteName]: OpeningOf<Name> | typeof noScree
   [ModalRoute.EMAIL_VERIFICATION]: noScreen,
 };
 
-/**
- * Returns how to open a screen. If it is opened from another screen, both close or stay open together: the form for a task,
- * for example, closes with that of its routine.
- */
-export function openingOf(name: RouteName): Opening {
-  const opening: Opening = openings[name] ?? {};
-  if (!opening.from) return opening;
-  const { record, staysOpen, screenBelow } = openingOf(opening.from);
-  return { record, staysOpen, screenBelow, ...opening };
-}
+/** Returns how to open a screen, or a route that contains screens. */
+export const openingOf = (name: RouteName): Opening => openings[name] ?? {};
 
 /** The names of all screens. */
 export const everyScreen = (Object.keys(openings) as RouteName[]).filter((name) => openings[name]);
