@@ -125,10 +125,10 @@ function storeAutomation(
 /** Advances the home's clock to a time on this Sunday, in Kolkata (such as "19:30+05:30") or in Berlin ("20:03+02:00"). */
 const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
 
-/** An automation sends its commands as soon as it starts, so this needn't wait for late ones. */
-const expectNotStarted = () => expect(sofaLamp.journal.list(), 'commands to the sofa lamp').toEqual([]);
+/** The sofa lamp gets its command as soon as the automation starts, so this needn't wait for late commands. */
+const expectNotStarted = () => expect(sofaLamp.journal.list('request')).toEqual([]);
 
 async function expectSofaLampIsOn() {
-  expect(sofaLamp.journal.list(), 'commands to the sofa lamp').toHaveLength(1); // at once, as `expectNotStarted` assumes
+  expect(sofaLamp.journal.list('request')).toHaveLength(1); // at once, as `expectNotStarted` assumes
   await expect.poll(() => sofaLamp.state).toMatchObject({ status: 'on', brightness: { percentage: 40 } });
 }
