@@ -35,8 +35,8 @@ afterAll(async () => {
 
 const REQUEST_ID = 1;
 const TIMEOUT = 1000;
-/** The phone only recognises a sleep by a timeout that comes at least a second late. */
-const RECOGNISED_SLEEP = TIMEOUT + 1000;
+/** The phone recognises a sleep by a timeout that comes a second late. Half a second more is a margin for busy machines. */
+const RECOGNISED_SLEEP = TIMEOUT + 1500;
 
 async function request(path: string): Promise<string> {
   const options = { method: 'GET', url: cloudUrl + path, timeout: TIMEOUT };

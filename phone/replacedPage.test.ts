@@ -1,8 +1,8 @@
 import { once } from 'node:events';
-import { pack, unpack } from 'msgpackr';
+import { unpack } from 'msgpackr';
 import createMulticastDns from 'multicast-dns';
 import { expect, it, onTestFinished } from 'vitest';
-import { startPhoneWithApp } from './testing/startPhoneWithApp.ts';
+import { packCall, startPhoneWithApp } from './testing/startPhoneWithApp.ts';
 
 // The phone serves only one page of the app at a time: the one that was opened last.
 it('a new page still finds lamps when the old page disconnects late', async () => {
@@ -15,7 +15,7 @@ it('a new page still finds lamps when the old page disconnects late', async () =
     const page = phone.connect(name);
     onTestFinished(() => page.terminate());
     await once(page, 'open');
-    page.send(pack({ t: 'q', i: 'any-call', m: 'mdnsScan', a: [LAMPS] })); // calls the phone's method `mdnsScan`
+    page.send(packCall({ id: 'any-call', method: 'mdnsScan', args: [LAMPS] }));
     await once(page, 'message'); // the phone's answer
     return page;
   }

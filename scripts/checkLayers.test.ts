@@ -13,21 +13,31 @@ const layers = readLayers(
 );
 
 it.each([
-  ['src/ui/Button.tsx', "import { useTheme } from '#/core/theme';"],
-  ['src/app/start.tsx', "import '../screens/home';"],
-  ['phone/http.ts', "import { request } from 'node:http';"],
-  ['phone/http.ts', "// like import '../src/core'"],
-  ['phone/http.ts', "/* like import '../src/core' */"],
-])('%s may contain: %s', (file, source) => {
+  ['an import from a lower layer', 'src/ui/Button.tsx', "import { useTheme } from '#/core/theme';"],
+  ['a relative path to a lower layer', 'src/app/start.tsx', "import '../screens/home';"],
+  ['a package in the phone', 'phone/http.ts', "import { request } from 'node:http';"],
+  ['an import in a line comment', 'phone/http.ts', "// like import '../src/core'"],
+  ['an import in a block comment', 'phone/http.ts', "/* like import '../src/core' */"],
+])('%s is allowed', (_what, file, source) => {
   expect(findLayerViolations(layers, file, source)).toEqual([]);
 });
 
 it.each([
-  ["import type { Lamp } from '#/screens/Lamp';", { file: 'src/ui/Button.tsx', reason: /higher layer/ }],
-  ["export { Slider } from '../../control/Slider';", { file: 'src/ui/rows/Row.tsx', reason: /higher layer/ }],
-  ["const open = () => import('#/app/start');", { file: 'src/core/routes.ts', reason: /higher layer/ }],
-  ["import '../src/core/time.ts';", { file: 'phone/http.ts', reason: /without code from src/ }],
-  ["import '../ui';", { file: 'src/new/Box.tsx', reason: /^src\/new\/Box.tsx imports src\/ui: .*README/ }],
-])('a wrong import is refused, and the message says why: %s', (source, { file, reason }) => {
-  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringMatching(reason)]);
+  ['a type', 'src/ui/Button.tsx', "import type { Lamp } from '#/screens/Lamp';"],
+  ['an export', 'src/ui/rows/Row.tsx', "export { Slider } from '../../control/Slider';"],
+  ['a dynamic import', 'src/core/routes.ts', "const open = () => import('#/app/start');"],
+])('%s from a higher layer is refused', (_what, file, source) => {
+  expect(findLayerViolations(layers, file, source)).toEqual([expect.stringContaining('higher layer')]);
+});
+
+it('code of the app is refused in the phone', () => {
+  expect(findLayerViolations(layers, 'phone/http.ts', "import '../src/core/time.ts';")).toEqual([
+    expect.stringContaining('without code from src'),
+  ]);
+});
+
+it('an import is refused in a folder that the README doesn’t list', () => {
+  expect(findLayerViolations(layers, 'src/new/Box.tsx', "import '../ui';")).toEqual([
+    expect.stringMatching(/^src\/new\/Box.tsx imports src\/ui: .*README/),
+  ]);
 });

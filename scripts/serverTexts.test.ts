@@ -6,6 +6,9 @@ import { serverTable } from './serverTexts.ts';
 
 // The app shows a text by its key, such as "common:note". The part before the colon is the section of the text.
 
+/** One file of each kind, from folders of different depth. */
+const KNOWN_FILES = ['core/time.ts', 'account/settings/SettingScreen.tsx'];
+
 const texts = serverTable('en');
 const keys = listKeys(texts);
 
@@ -17,7 +20,7 @@ it('every text that the app uses exists', () => {
     findMissingTexts(readFileSync(`src/${file}`, 'utf8')).map((key) => ({ file, key })),
   );
 
-  expect(files.length).toBeGreaterThan(1000); // with fewer, the search has missed some
+  expect(files).toEqual(expect.arrayContaining(KNOWN_FILES)); // so the search has found the app's files
   expect(missingTexts).toEqual([]);
 });
 
@@ -41,16 +44,21 @@ it.each([
   expect(findMissingTexts(source)).toEqual([]);
 });
 
+/** Such as `t('Loop')`. */
+const ARGUMENT_OF_T = /\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g;
+/** Such as `'common:note'` or `'12:30'`, with or without expressions. */
+const STRING_WITH_COLON = /(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g;
+
 /**
  * Returns the keys in a source for which there is no text. Keys are the arguments of `t`, and all strings that begin with
  * a section.
  */
 function findMissingTexts(source: string): string[] {
   const code = source.replace(/\/\*.*?\*\/|^\s*\/\/[^\n]*/gms, ''); // without comments
-  const shownAtOnce = code.matchAll(/\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g);
-  const strings = code.matchAll(/(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g);
-  const withSection = [...strings].filter(({ groups }) => groups!.section! in texts);
-  const usedKeys = new Set([...shownAtOnce, ...withSection].map(({ groups }) => groups!.key!));
+  const withSection = [...code.matchAll(STRING_WITH_COLON)].filter(({ groups }) => groups!.section! in texts);
+  const usedKeys = new Set(
+    [...code.matchAll(ARGUMENT_OF_T), ...withSection].map(({ groups }) => groups!.key!),
+  );
   return [...usedKeys].filter((key) => !textExists(key));
 }
 

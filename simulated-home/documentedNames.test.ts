@@ -3,7 +3,7 @@ import { cloudRoutes } from './cloud/cloudRoutes.ts';
 import { parseScript } from './devices/commandScript.ts';
 import { findProduct } from './devices/products.ts';
 import { findRoute } from './server/httpRouter.ts';
-import { devicesPage, readSection, readTableExamples } from './testing/devicesPage.ts';
+import { DEVICE_IN_BRACES, devicesPage, readSection, readTableExamples } from './testing/devicesPage.ts';
 import { sendCommand } from './testing/sendCommand.ts';
 import { type SimulatedHome, startSimulatedHome } from './testing/startSimulatedHome.ts';
 
@@ -58,7 +58,7 @@ it('the section "Pet fountain" mentions every path of a fountain', () => {
 
 it('the page mentions every call to the cloud that apps can use', () => {
   const calls = devicesPage
-    .replaceAll(/\{[A-Z][\w ]+\}/g, 'id') // such as {Sofa lamp}
+    .replaceAll(DEVICE_IN_BRACES, 'id')
     .matchAll(/(?<method>GET|POST|PUT|DELETE) (?<path>\/[^\s`?]+)/g);
   const mentionedRoutes = [...calls].map(
     ({ groups }) => findRoute(cloudRoutes, groups!.method!, groups!.path!)?.route,

@@ -75,9 +75,8 @@ describe('the short script for the sofa lamp', () => {
   });
 });
 
-it('the script in "Over Wi-Fi" sets up a new lamp: it sends the lamp its keys, and the name of the Wi-Fi', async () => {
+it('the script in "Over Wi-Fi" prints a new lamp’s versions and the networks that it sees, and then sets it up', async () => {
   const lamp = await home.unpackLamp();
-
   home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
 
   const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);

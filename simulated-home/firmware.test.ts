@@ -16,8 +16,11 @@ beforeEach(async () => {
 afterEach(() => home.close());
 
 it('the cloud returns a secure link to the newest image', async () => {
-  expect(await findNewestImage(home.device('Bedside lamp'))).toMatchObject({
-    versionNumber: 'V1.1.1.312',
+  const lamp = home.device('Bedside lamp');
+  releaseFirmware(home.cloud, lamp.record, 'V1.1.2.1');
+
+  expect(await findNewestImage(lamp)).toMatchObject({
+    versionNumber: 'V1.1.2.1',
     firmwareImageUrl: expect.stringContaining(`${home.cloud.secureUrl}/`),
   });
 });

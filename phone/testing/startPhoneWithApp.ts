@@ -3,6 +3,7 @@ import { type IncomingHttpHeaders, request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { pack } from 'msgpackr';
 import { WebSocket } from 'ws';
 import { startPhone } from '../startPhone.ts';
 
@@ -25,6 +26,16 @@ export interface PhoneWithApp {
   connect(page: string, differences?: { headers?: object; token?: string }): WebSocket;
   close(): Promise<void>;
 }
+
+interface Call {
+  /** The phone's answer has the same id. */
+  id?: string;
+  method?: string;
+  args?: unknown;
+}
+
+/** Packs a call of one of the phone's methods, which the app's page can send over its connection. */
+export const packCall = ({ id, method, args }: Call) => pack({ t: 'q', i: id, m: method, a: args });
 
 /** Starts a phone with an app that consists of an empty page and a script. */
 export async function startPhoneWithApp(settings?: Record<string, string>): Promise<PhoneWithApp> {

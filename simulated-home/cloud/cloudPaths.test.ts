@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type CloudCaller, createCaller } from '../testing/createCaller.ts';
 import { type SimulatedHome, startSimulatedHome } from '../testing/startSimulatedHome.ts';
 
-// Requests to the cloud that change nothing, and need no device. The page docs/devices.md shows more of them, and its examples
-// are tested as well.
+// Requests to the cloud that change nothing, and need no device. The page docs/devices.md shows more requests, which
+// `documentedExamples.test.ts` sends.
 
 let home: SimulatedHome;
 let app: CloudCaller;
@@ -15,14 +15,17 @@ afterAll(() => home.close());
 
 it.each([
   [
+    'the weather in Berlin',
     'GET /weather-service/forecast/hourly/52.52/13.41',
     { data: { instant: { details: { air_temperature: expect.any(Number) } } } },
   ],
   [
+    'the air quality in Berlin',
     'GET /weather-service/forecast/hourly/airquality/geo/52.52/13.41',
     { region: [{ city: 'Berlin' }], PM2: { unit: 'µg/m³' } },
   ],
   [
+    'the controls of a vacuum',
     'GET /config/product/@tovra.cleaning.zr2',
     {
       deviceTypeId: 'vacuumrobot',
@@ -30,11 +33,16 @@ it.each([
     },
   ],
   [
+    'the terms of use in German',
     'GET /legal/termsOfUse?locale=de',
     { version: '2020-08-25', content: expect.stringContaining('# Nutzungsbedingungen') },
   ],
-  ['GET /legal/dataPrivacyPolicy?locale=en', { content: expect.stringContaining('# Privacy policy') }],
-])('%s returns what the app shows', async (call, body) => {
+  [
+    'the privacy policy',
+    'GET /legal/dataPrivacyPolicy?locale=en',
+    { content: expect.stringContaining('# Privacy policy') },
+  ],
+])('apps can read %s', async (_what, call, body) => {
   expect(await app(call)).toMatchObject({ status: 200, body });
 });
 

@@ -5,6 +5,9 @@ import type { Home } from '../home.ts';
 /** The page that shows developers what they can send to devices and to the cloud. */
 export const devicesPage = readFileSync('docs/devices.md', 'utf8');
 
+/** Finds the names of devices that stand for their ids, such as "{Sofa lamp}". */
+export const DEVICE_IN_BRACES = /\{([A-Z][\w ]+)\}/g;
+
 /** Returns the text below a heading, without the sections below the next heading. */
 export function readSection(heading: string): string {
   const [, text] = devicesPage.split(new RegExp(`^##+ ${heading}$`, 'm'));
@@ -62,7 +65,7 @@ function readBlock(block: string, home: Home): Example[] {
 const replaceNames = (line: string, { cloud, device }: Home) =>
   line
     .replaceAll('{account}', cloud.storedAccount.smoId)
-    .replace(/\{([A-Z][\w ]+)\}/g, (_, name) => device(name).record.cloudDeviceId);
+    .replace(DEVICE_IN_BRACES, (_, name) => device(name).record.cloudDeviceId);
 
 /** Separates the JSON at the end of a line, which begins after a space, from the text before it. */
 function splitLine(line: string): { text: string; json?: string } {

@@ -1,4 +1,4 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { unpack } from 'msgpackr';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -126,8 +126,10 @@ describe('an app whose phone loses all data while they are disconnected', () => 
 
     await openPage('new page'); // by then, the phone has received everything that the app has sent
     await phone.stop(); // finishes what the phone is storing
-    const storedValues = await readdir(join(phone.folder, 'storage'));
-    expect(storedValues).toEqual([expect.stringContaining('last-page')]); // only the id of the new page
+    const storage = join(phone.folder, 'storage');
+    const files = await readdir(storage);
+    const storedTexts = await Promise.all(files.map((file) => readFile(join(storage, file), 'utf8')));
+    expect(storedTexts).toEqual(['new page']); // the phone only remembers the page that has connected last
   });
 });
 

@@ -56,7 +56,8 @@ it.each([
 ])('a condition for Fridays %s is only met in this time', (_time, { condition, met, notMet }) => {
   const isMetAt = (time: string) => isMet(condition, Date.parse(`${time} 2026 +0530`), () => undefined);
 
-  expect([...met, ...notMet].filter(isMetAt)).toEqual(met); // the times at which it is met
+  for (const time of met) expect.soft(isMetAt(time), time).toBe(true);
+  for (const time of notMet) expect.soft(isMetAt(time), time).toBe(false);
 });
 
 describe('the condition that a lamp is red', () => {

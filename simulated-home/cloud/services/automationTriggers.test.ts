@@ -1,20 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { SimulatedDevice } from '../../devices/simulatedDevice.ts';
 import { createDeviceService } from '../../testing/createDeviceService.ts';
 import { type SimulatedHome, startSimulatedHome } from '../../testing/startSimulatedHome.ts';
 import type { AutomationCondition, AutomationTrigger } from '../cloudData.ts';
 
 // Each test stores an automation that switches the sofa lamp on, either at some time or when another device changes.
 
-/** What the home logs as soon as the automation starts. */
-const STARTED = 'Cloud: Running the automation "sofa"';
-
-const log = vi.fn();
 let home: SimulatedHome;
+let sofaLamp: SimulatedDevice;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-21T12:00Z') }); // a Sunday
-  log.mockClear();
-  home = await startSimulatedHome({ log });
-  home.device('Sofa lamp').change({ status: 'off' });
+  home = await startSimulatedHome();
+  sofaLamp = home.device('Sofa lamp');
+  sofaLamp.change({ status: 'off' });
   home.device('Kitchen lamp').change({ status: 'off' });
 });
 afterEach(async () => {
@@ -86,7 +84,7 @@ describe('when the kitchen lamp is switched on, an automation', () => {
     home.device('Kitchen lamp').change({ status: 'on' });
     await expectSofaLampIsOn();
 
-    log.mockClear();
+    sofaLamp.journal.clear();
     home.device('Kitchen lamp').change({ brightness: { percentage: 11 } });
     expectNotStarted();
   });
@@ -119,7 +117,7 @@ function storeAutomation(
   options: { isEnabled?: boolean; conditions?: AutomationCondition[] } = {},
 ) {
   const on = { status: 'on', brightness: { percentage: 40 } };
-  const actions = [createDeviceService(home.device('Sofa lamp'), on)];
+  const actions = [createDeviceService(sofaLamp, on)];
   const { settings } = home.cloud.storedAccount;
   settings.automations = [{ id: 'sofa', isEnabled: true, triggers: [trigger], actions, ...options }];
 }
@@ -127,11 +125,10 @@ function storeAutomation(
 /** Advances the home's clock to a time on this Sunday, in Kolkata (such as "19:30+05:30") or in Berlin ("20:03+02:00"). */
 const advanceTo = (time: string) => home.clock.advance(Date.parse(`2026-06-21T${time}`) - home.clock.now());
 
-const expectNotStarted = () => expect(log).not.toHaveBeenCalledWith(STARTED);
+/** The sofa lamp gets its command as soon as the automation starts, so this needn't wait for late commands. */
+const expectNotStarted = () => expect(sofaLamp.journal.list('request')).toEqual([]);
 
 async function expectSofaLampIsOn() {
-  expect(log).toHaveBeenCalledWith(STARTED); // so that `expectNotStarted` looks for the right text
-  await expect
-    .poll(() => home.device('Sofa lamp').state)
-    .toMatchObject({ status: 'on', brightness: { percentage: 40 } });
+  expect(sofaLamp.journal.list('request')).toHaveLength(1); // at once, as `expectNotStarted` assumes
+  await expect.poll(() => sofaLamp.state).toMatchObject({ status: 'on', brightness: { percentage: 40 } });
 }
