@@ -5,7 +5,6 @@ import { dispatch } from '#/core/store/storeAccess';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/records';
 import type { CloudDeviceApi } from './cloudDeviceApi';
-import type { FirmwareUpdateOutcome } from './deviceClient';
 import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';
 import { createClientStore } from './testing/createClientStore';
 
@@ -156,55 +155,52 @@ describe('a firmware update', () => {
     dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
   });
 
-  /** Updates a lamp. To find out whether that has worked, the app reads the lamp's version after a minute. */
-  async function updateLamp(record: typeof lamp, answers: Answers<CloudDeviceApi>) {
-    const { client, requests } = connectOverCloud(record, { updateFW: {}, ...answers });
-    let outcome: FirmwareUpdateOutcome | undefined;
-    void client.updateFW(IMAGE).then((result) => {
-      outcome = result;
-    });
-
-    await vi.advanceTimersByTimeAsync(59_999);
-    expect(requests).toEqual(['updateFW']);
-    expect(outcome).toBeUndefined();
-
-    await vi.advanceTimersByTimeAsync(1);
-    return outcome; // undefined if the update takes longer
-  }
+  const gatewayTimeout = createRefusal(504);
+  const oldVersion = { fwversion: 'V1.1.0.0' };
+  const newVersion = { fwversion: 'V1.2.0.0' };
 
   // Newer lamps report their version in their system information, older ones only in their state.
-  it('has succeeded if a newer lamp’s system information contains the new version', async () => {
-    const answers = { getDeviceInfo: { app_ver: 'v1.2.0.0' } };
-    expect(await updateLamp(newerLamp, answers)).toEqual({ updateState: 'INSTALLED' });
-  });
+  it.each<[string, { device: typeof lamp; updateState: string } & Answers<CloudDeviceApi>]>([
+    [
+      'has succeeded if a newer lamp’s system information contains the new version',
+      { device: newerLamp, getDeviceInfo: { app_ver: 'v1.2.0.0' }, updateState: 'INSTALLED' },
+    ],
+    [
+      'has succeeded if a newer lamp’s state contains the new version, and its system information none',
+      { device: newerLamp, getDeviceInfo: {}, getDeviceState: newVersion, updateState: 'INSTALLED' },
+    ],
+    [
+      'has failed if an older lamp’s state contains the old version',
+      { device: olderLamp, getDeviceState: oldVersion, updateState: 'ERROR' },
+    ],
+    [
+      'has failed if the version can’t be read',
+      { device: newerLamp, getDeviceInfo: noAnswer, getDeviceState: noAnswer, updateState: 'ERROR' },
+    ],
+    [
+      'can succeed even if the cloud never answered',
+      { device: lamp, updateFW: noAnswer, getDeviceState: newVersion, updateState: 'INSTALLED' },
+    ],
+    [
+      'can succeed even if the cloud has only answered with a timeout of its gateway',
+      { device: lamp, updateFW: gatewayTimeout, getDeviceState: newVersion, updateState: 'INSTALLED' },
+    ],
+    [
+      'has failed if the cloud’s gateway times out, and the version can’t be read',
+      { device: lamp, updateFW: gatewayTimeout, getDeviceState: noAnswer, updateState: 'ERROR' },
+    ],
+  ])('%s', async (_, { device, updateState, ...answers }) => {
+    const { client, requests } = connectOverCloud(device, { updateFW: {}, ...answers });
+    const onEnd = vi.fn();
+    void client.updateFW(IMAGE).then(onEnd);
 
-  it('has succeeded if a newer lamp’s state contains the new version, and its system information none', async () => {
-    const answers = { getDeviceInfo: {}, getDeviceState: { fwversion: 'V1.2.0.0' } };
-    expect(await updateLamp(newerLamp, answers)).toEqual({ updateState: 'INSTALLED' });
-  });
+    // The app reads the lamp's version only after a minute, while the lamp installs the update.
+    await vi.advanceTimersByTimeAsync(59_999);
+    expect(requests).toEqual(['updateFW']);
+    expect(onEnd).not.toHaveBeenCalled();
 
-  it('has failed if an older lamp’s state contains the old version', async () => {
-    const answers = { getDeviceState: { fwversion: 'V1.1.0.0' } };
-    expect(await updateLamp(olderLamp, answers)).toEqual({ updateState: 'ERROR' });
-  });
-
-  it('has failed if the version can’t be read', async () => {
-    const answers = { getDeviceInfo: noAnswer, getDeviceState: noAnswer };
-    expect(await updateLamp(newerLamp, answers)).toEqual({ updateState: 'ERROR' });
-  });
-
-  const gatewayTimeout = createRefusal(504);
-  it.each([
-    ['never answered', noAnswer],
-    ['has only answered with a timeout of its gateway', gatewayTimeout],
-  ])('can succeed even if the cloud %s', async (_, updateFW) => {
-    const answers = { updateFW, getDeviceState: { fwversion: 'V1.2.0.0' } };
-    expect(await updateLamp(lamp, answers)).toEqual({ updateState: 'INSTALLED' });
-  });
-
-  it('has failed if the cloud’s gateway times out, and the version can’t be read', async () => {
-    const answers = { updateFW: gatewayTimeout, getDeviceState: noAnswer };
-    expect(await updateLamp(lamp, answers)).toEqual({ updateState: 'ERROR' });
+    await vi.advanceTimersByTimeAsync(1);
+    expect(onEnd.mock.calls).toEqual([[{ updateState }]]);
   });
 
   it('fails at once if the cloud refuses it', async () => {

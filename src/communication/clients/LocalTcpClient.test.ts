@@ -8,8 +8,7 @@ import { createClientStore } from './testing/createClientStore';
  * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
  * this phone shows, and `publishedStates` what the account's other phones are sent.
  *
- * The same client is tested in `endOfLink.test.ts`, which is about lost devices, in `packets.test.ts`, which is about its
- * encryption, in `authentication.test.ts`, and, like the other clients, in `vacuumActions.test.ts`.
+ * Larger subjects, such as encryption and lost devices, have files of their own, which also use `connectOverTcp`.
  */
 
 const NOW = 1000;

@@ -63,27 +63,21 @@ describe('free slots:', () => {
     applyClientEvent({ type: 'update_slot_track_status', payload: { localDeviceId } });
 
   it.each([
-    [
-      'the app counts those of a lamp with old firmware',
-      { device: createWhiteLamp('new-device', { firmwareVersion: 'V1.1.1.102' }), countedBy: APP },
-    ],
-    [
-      'a lamp with newer firmware counts them itself',
-      { device: createWhiteLamp('new-device', { firmwareVersion: 'V1.1.1.103' }), countedBy: DEVICE },
-    ],
-    [
-      'a lamp with unknown firmware counts them itself',
-      { device: createWhiteLamp('new-device', { firmwareVersion: undefined }), countedBy: DEVICE },
-    ],
-    [
-      'a vacuum counts them itself, whatever its firmware',
-      { device: createVacuum('new-device', { firmwareVersion: 'V1.0.0.1' }), countedBy: DEVICE },
-    ],
-  ])('%s', (_, { device, countedBy }) => {
-    dispatch(deviceActions.addDevice(device));
-    connect('new-device');
+    ['the app counts those of a lamp with old firmware', { firmwareVersion: 'V1.1.1.102', countedBy: APP }],
+    ['a lamp with newer firmware counts them itself', { firmwareVersion: 'V1.1.1.103', countedBy: DEVICE }],
+    ['a lamp with unknown firmware counts them itself', { firmwareVersion: undefined, countedBy: DEVICE }],
+  ])('%s', (_, { firmwareVersion, countedBy }) => {
+    dispatch(deviceActions.addDevice(createWhiteLamp('new-lamp', { firmwareVersion })));
+    connect('new-lamp');
 
-    expect(getState().devices['new-device']?.slotTrackStatus).toBe(countedBy);
+    expect(getState().devices['new-lamp']?.slotTrackStatus).toBe(countedBy);
+  });
+
+  it('a vacuum counts them itself, whatever its firmware', () => {
+    dispatch(deviceActions.addDevice(createVacuum('vacuum', { firmwareVersion: 'V1.0.0.1' })));
+    connect('vacuum');
+
+    expect(getState().devices.vacuum?.slotTrackStatus).toBe(DEVICE);
   });
 
   it('a lamp that reports their number counts them itself', () => {
@@ -126,7 +120,7 @@ describe('the firmware version that a lamp reports', () => {
           device: lamp,
           data: { fwVersion: 'V2' },
           eventSource: FWUpdateEvent.LOCAL_REST, // reported at home
-          updateUtils: { updateDevice: expect.any(Function) },
+          updateUtils: expect.anything(), // the next test uses it
         },
       ],
     ]);

@@ -14,8 +14,9 @@ async function startApp() {
   vi.resetModules();
   const { persistDeviceStates } = await import('./persistDeviceStates');
   const { useDeviceStateStore } = await import('./deviceStateStore');
+  const { appAsyncStorage } = await import('#/core/appStorage');
   const shownStates = () => useDeviceStateStore.getState().deviceState;
-  return { ...useDeviceStateStore.getState(), persistDeviceStates, shownStates };
+  return { ...useDeviceStateStore.getState(), appAsyncStorage, persistDeviceStates, shownStates };
 }
 
 beforeEach(() => storedTexts.clear());
@@ -38,9 +39,9 @@ describe('after a start of the app', () => {
   it('nothing is overwritten before the stored states have been read', async () => {
     storeStates({ lamp: { status: 'off' } });
     const app = await startApp();
-    const { appAsyncStorage } = await import('#/core/appStorage');
     const neverRead = new Promise<null>(() => {});
-    vi.spyOn(appAsyncStorage, 'getItem').mockImplementation(async (key) => (key === KEY ? neverRead : null));
+    const readItem = async (key: string) => (key === KEY ? neverRead : null);
+    vi.spyOn(app.appAsyncStorage, 'getItem').mockImplementation(readItem);
     vi.useFakeTimers();
 
     void app.persistDeviceStates();

@@ -53,7 +53,8 @@ async function startApp(): Promise<void> {
 }
 
 describe('calls to the home’s devices', () => {
-  const secondsOfCalls = () => phone.sent.map(({ second }) => second);
+  const secondsOfCalls = ({ to }: { to: string }) =>
+    phone.sent.filter((call) => call.to === to).map(({ second }) => second);
 
   beforeEach(startApp);
 
@@ -61,18 +62,9 @@ describe('calls to the home’s devices', () => {
     store.dispatch(repeatBroadcastSignal());
     await vi.advanceTimersByTimeAsync(60_000);
 
-    expect(phone.sent).toMatchObject([
-      { second: 2, to: SUBNET },
-      { second: 4, to: EVERYBODY },
-      { second: 6, to: SUBNET },
-      { second: 8, to: EVERYBODY },
-      { second: 10, to: SUBNET },
-      { second: 12, to: EVERYBODY },
-      { second: 14, to: SUBNET },
-      { second: 16, to: EVERYBODY },
-      { second: 18, to: SUBNET },
-      { second: 20, to: EVERYBODY },
-    ]);
+    expect(secondsOfCalls({ to: SUBNET })).toEqual([2, 6, 10, 14, 18]);
+    expect(secondsOfCalls({ to: EVERYBODY })).toEqual([4, 8, 12, 16, 20]);
+    expect(phone.sent).toHaveLength(10);
   });
 
   it('contain the ids of all devices', async () => {
@@ -86,8 +78,10 @@ describe('calls to the home’s devices', () => {
     store.dispatch(repeatBroadcastSignal({ repeat: 0, interval: 20_000 }));
     await vi.advanceTimersByTimeAsync(240_000);
 
-    expect(secondsOfCalls()).toEqual([20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240]);
-    expect(new Set(phone.sent.map(({ to }) => to))).toEqual(new Set([EVERYBODY]));
+    expect(secondsOfCalls({ to: EVERYBODY })).toEqual([
+      20, 40, 60, 80, 100, 120, 140, 160, 180, 200, 220, 240,
+    ]);
+    expect(phone.sent).toHaveLength(12);
   });
 
   it('are replaced by a new series with every signal', async () => {
@@ -97,7 +91,7 @@ describe('calls to the home’s devices', () => {
 
     store.dispatch(repeatBroadcastSignal({ repeat: 2, interval: 10_000 }));
     await vi.advanceTimersByTimeAsync(60_000);
-    expect(secondsOfCalls()).toEqual([1, 2, 3, 13, 23]);
+    expect(phone.sent.map(({ second }) => second)).toEqual([1, 2, 3, 13, 23]);
   });
 
   it('are skipped while the socket is being replaced', async () => {
@@ -129,22 +123,21 @@ describe('calls to the home’s devices', () => {
 describe('the socket for calls', () => {
   beforeEach(startApp);
 
-  it('is open only while the app is visible', async () => {
-    phone.showApp(false);
+  it.each([
+    ['the app is visible', { leave: () => phone.showApp(false), comeBack: () => phone.showApp(true) }],
+    [
+      'the phone is on Wi-Fi',
+      {
+        leave: () => phone.changeNetwork({ ...wifi, type: 'cellular' }),
+        comeBack: () => phone.changeNetwork(wifi),
+      },
+    ],
+  ])('is open only while %s', async (_, { leave, comeBack }) => {
+    leave();
     await vi.advanceTimersByTimeAsync(1000);
     expect(phone.openSockets).toBe(0);
 
-    phone.showApp(true);
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(phone.openSockets).toBe(1);
-  });
-
-  it('is open only while the phone is on Wi-Fi', async () => {
-    phone.changeNetwork({ ...wifi, type: 'cellular' });
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(phone.openSockets).toBe(0);
-
-    phone.changeNetwork(wifi);
+    comeBack();
     await vi.advanceTimersByTimeAsync(1000);
     expect(phone.openSockets).toBe(1);
   });
@@ -161,8 +154,13 @@ it('the store always contains the current state of the network', async () => {
 });
 
 describe('a device that looks for a phone', () => {
-  it.each(['PMR-SYN', 'PMR-DSYN', 'PMR-SYN-DEV', 'PMR-DSYN-DEV'])('gets an answer to %s', async (text) => {
-    phone.isEmulator = text.endsWith('-DEV');
+  it.each([
+    ['PMR-SYN', { isEmulator: false }],
+    ['PMR-DSYN', { isEmulator: false }],
+    ['PMR-SYN-DEV', { isEmulator: true }],
+    ['PMR-DSYN-DEV', { isEmulator: true }],
+  ])('gets an answer to %s', async (text, { isEmulator }) => {
+    phone.isEmulator = isEmulator;
     await startApp();
     await phone.receive(text);
 

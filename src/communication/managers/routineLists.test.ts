@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
 
+// The connection managers pass these lists from a client to the store, so the lamp needs a real connection.
 describe('the list of routines that a lamp sends', () => {
   let home: PretendHome;
   let lamp: PretendDevice;

@@ -25,8 +25,8 @@ const dock = { workingmode: 9 };
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-// `stopDeliveries` says what happens to the first "stops" that the app sends. Later ones arrive. `received` lists all
-// messages that the vacuum receives.
+// `drive` says what happens to the message "drive", and `stops` what happens to the first messages "stop". Later ones
+// arrive. `received` lists all messages that the vacuum receives.
 describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () => {
   /** The answer takes so long that a late "drive" arrives before it. */
   const isAnsweredLate = { ...arrives, outcomeAfter: 990 };
@@ -34,41 +34,33 @@ describe('a vacuum that is stopped 0.2 seconds after the start of a drive', () =
   it.each([
     [
       'receives each command once on a good network',
-      { driveDelivery: arrives, stopDeliveries: [arrives], received: [drive, stop] },
+      { drive: arrives, stops: [arrives], received: [drive, stop] },
     ],
     [
       'is stopped again if "drive" arrives after "stop"',
-      { driveDelivery: arrivesAfterOneSecond, stopDeliveries: [arrives], received: [stop, drive, stop] },
+      { drive: arrivesAfterOneSecond, stops: [arrives], received: [stop, drive, stop] },
     ],
     [
       'is stopped again if "drive" is lost, because it could still have arrived after "stop"',
-      { driveDelivery: isLost, stopDeliveries: [arrives], received: [stop, stop] },
+      { drive: isLost, stops: [arrives], received: [stop, stop] },
     ],
     [
       'is sent a second "stop" if the first is refused',
-      { driveDelivery: arrives, stopDeliveries: [isRefused], received: [drive, stop] },
+      { drive: arrives, stops: [isRefused], received: [drive, stop] },
     ],
     [
       'is sent a second "stop" if the first is lost, even before the app notices the loss',
-      { driveDelivery: arrives, stopDeliveries: [timesOut], received: [drive, stop] },
+      { drive: arrives, stops: [timesOut], received: [drive, stop] },
     ],
     [
       'is sent "stop" until it accepts one, even if "drive" arrives in the meantime',
-      {
-        driveDelivery: arrivesAfterOneSecond,
-        stopDeliveries: [isRefused, isRefused],
-        received: [drive, stop],
-      },
+      { drive: arrivesAfterOneSecond, stops: [isRefused, isRefused], received: [drive, stop] },
     ],
     [
       'is stopped again if the answer to "stop" arrives only after "drive" has undone it',
-      {
-        driveDelivery: arrivesAfterOneSecond,
-        stopDeliveries: [isAnsweredLate, isRefused],
-        received: [stop, drive, stop],
-      },
+      { drive: arrivesAfterOneSecond, stops: [isAnsweredLate, isRefused], received: [stop, drive, stop] },
     ],
-  ])('%s', async (_, { driveDelivery, stopDeliveries, received }) => {
+  ])('%s', async (_, { drive: driveDelivery, stops: stopDeliveries, received }) => {
     const vacuum = simulateDevice();
     vacuum.nextDeliveries = [driveDelivery, ...stopDeliveries];
 

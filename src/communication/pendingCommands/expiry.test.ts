@@ -61,7 +61,7 @@ it('a new command is sent only once if the lost one before it has expired', asyn
   lamp.submit(switchOn);
   await vi.advanceTimersByTimeAsync(100);
 
-  vi.setSystemTime(Date.now() + 60_000); // the phone has slept for a minute
+  vi.spyOn(Date, 'now').mockReturnValue(60_000); // the phone has slept for a minute
   lamp.submit({ status: 'off' });
   await untilNothingIsPending();
 

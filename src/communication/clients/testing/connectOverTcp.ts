@@ -18,6 +18,7 @@ import { recordReports } from './recordReports';
  */
 const { aesKey, exchange } = recorded;
 const [, phoneHalf, deviceHalf, ...encryptedPackets] = exchange;
+/** The packets after the handshake. `packets.test.ts` relies on their number and order. */
 export const recordedPackets = encryptedPackets;
 
 export const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', aesKey });

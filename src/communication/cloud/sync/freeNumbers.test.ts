@@ -29,13 +29,16 @@ describe('a new effect for lamps gets', () => {
     expect(findFreeNumber('effects')).toBe(143);
   });
 
-  it.each([
-    ['151 if other effects have 143 to 150', { lastTaken: 150, free: 151 }],
-    ['206 if other effects have 143 to 199', { lastTaken: 199, free: 206 }],
-  ])('%s', (_, { lastTaken, free }) => {
-    addEffects({ from: 143, to: lastTaken });
+  it('151 if other effects have 143 to 150', () => {
+    addEffects({ from: 143, to: 150 });
 
-    expect(findFreeNumber('effects')).toBe(free);
+    expect(findFreeNumber('effects')).toBe(151);
+  });
+
+  it('206 if other effects have 143 to 199, because 200 to 205 are built-in effects for purifiers', () => {
+    addEffects({ from: 143, to: 199 });
+
+    expect(findFreeNumber('effects')).toBe(206);
   });
 
   it('144 if a routine refers to a removed effect with 143, so that the routine doesn’t play the new one', () => {

@@ -38,8 +38,8 @@ export function createPhoneStore({ rooms = [], devices = {}, automations = {} }:
   // The app notes what its user changes until the cloud has it.
   const sync = { ...settingsSyncSlice, middleware: noteOwnChanges };
   createTestStore([...home, ...phone, sync], (action) => actions.push(action));
-  const nobody = '';
-  keepLeftOut(nobody, {}); // forgets the data that the app couldn't read in an earlier test
+  // Records that the app can't read are kept outside the store. Another account's settings delete those of earlier tests.
+  keepLeftOut('another account', {});
   dispatch(accountActions.setAccountToken(ACCOUNT_TOKEN));
   dispatch(roomActions.setRooms(rooms));
   dispatch(deviceActions.setDevices(devices));

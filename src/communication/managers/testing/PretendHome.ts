@@ -25,9 +25,19 @@ import { PretendNetwork } from './PretendNetwork';
  * Simulates a phone, its home and the cloud with fake timers. The whole connection layer runs on top, as it does on a
  * real network, and hours pass in seconds.
  *
- * A test adds devices, starts the connection layer, usually with `startAndConnect`, changes the situation, lets time
- * pass, and then reads `routeTo` a device, or `receiverFor` it if a stranger could have taken its place. Each method
- * `take…` returns what has happened since its last call. The home ends with the test.
+ * A test adds devices, starts the connection layer, changes the situation, lets time pass, and then checks the result:
+ *
+ *     const home = new PretendHome();
+ *     const lamp = home.addDevice('lamp');
+ *     await home.startAndConnect();
+ *
+ *     home.unplug(lamp); // or plugIn, leaveWifi, joinWifi, giveNewAddress, …
+ *     await vi.advanceTimersByTimeAsync(30_000);
+ *
+ *     expect(home.routeTo(lamp)).toBe('cloud offline');
+ *
+ * If a stranger could have taken the device's place, check `receiverFor` instead of `routeTo`. Each method `take…` returns
+ * what has happened since its last call. The home ends with the test.
  */
 export class PretendHome extends PretendNetwork {
   readonly toasts: { type: string; text1: string; text2: string }[] = [];

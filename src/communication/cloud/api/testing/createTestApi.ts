@@ -11,7 +11,10 @@ interface Phone {
   language?: Locale;
 }
 
-/** Creates the API of a phone, with the real requests. */
+/**
+ * Creates the API of a phone, with the real requests. The test has to replace the phone's HTTP client, as
+ * `fakeCloud` describes.
+ */
 export function createTestApi({ readAccountToken = () => 'token', language = 'en' }: Phone = {}): CloudApi {
   vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
   vi.spyOn(locale, 'getLocale').mockResolvedValue(language);
