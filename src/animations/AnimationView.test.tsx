@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import lottie from 'lottie-web/build/player/lottie_light';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { drawPage, redraw } from '#/platform/testing/drawPage';
 import { AnimationView } from './AnimationView';
 import { DONE, ERROR_ANIMATION, HOME, type LottieDocument } from './index';
@@ -30,7 +31,7 @@ describe('an animation', () => {
     await expect.poll(getPlaceOfCloud).not.toBe(firstPlace);
 
     redraw(paused);
-    await waitForFrames();
+    await untilAnotherAnimationPlays();
     expect(getPlaceOfCloud()).toBe(firstPlace);
   });
 
@@ -67,7 +68,7 @@ describe('for users who prefer less motion, an animation', () => {
     redraw(<AnimationView source={HOME} />);
     const place = getPlaceOfCloud();
 
-    await waitForFrames();
+    await untilAnotherAnimationPlays();
 
     expect(getPlaceOfCloud()).toBe(place);
   });
@@ -128,8 +129,17 @@ it('a screen’s background picture shines through a layer that is painted trans
 /** Returns the place of the cloud above the house, which is another one in each frame. */
 const getPlaceOfCloud = () => findLayer(HOME, CLOUD).getAttribute('transform');
 
-/** Waits long enough for a playing animation to show other frames. */
-const waitForFrames = () => new Promise((resolve) => setTimeout(resolve, 100));
+/** Waits until a second animation has played some frames. All animations that are playing advance together. */
+async function untilAnotherAnimationPlays() {
+  const container = document.createElement('div');
+  const animation = lottie.loadAnimation({
+    container,
+    renderer: 'svg',
+    animationData: structuredClone(HOME),
+  });
+  onTestFinished(() => animation.destroy());
+  await expect.poll(() => animation.currentFrame).toBeGreaterThan(5);
+}
 
 function findLayer({ layers }: LottieDocument, layerName: string): Element {
   const index = layers.findIndex(({ nm }) => nm === layerName);

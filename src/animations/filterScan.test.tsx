@@ -5,7 +5,7 @@ import { AIR_PUVRA_SCAN_QR_CODE, AIR_PUVRA_SCAN_QR_CODE_ERROR, type LottieDocume
 // An animation shows users how to scan the label of an air filter: a hand lifts a phone over the label, which is visible
 // through a hole in the phone, the viewfinder.
 describe('the drawn phone', () => {
-  const LABEL = { x: 79, y: 73 }; // it never moves
+  const LABEL = { x: 79, y: 73 }; // it never moves; if you change the drawing, adapt this place
   // The moments of the animation, in seconds.
   const START = 0;
   const DURING_SCAN = 1.8; // the phone has arrived over the label

@@ -22,11 +22,12 @@ describe('if the configuration has no lists', () => {
   const withoutLists = { version: '2' };
   beforeEach(() => void dispatch(appActions.setConfig(withoutLists)));
 
-  it.each([
-    ['colours', { select: getConfigColors, builtIn: builtInColors }],
-    ['themes', { select: getThemesFromConfig, builtIn: builtInThemes }],
-  ])('the app uses its built-in %s', (_, { select, builtIn }) => {
-    expect(select(getState())).toBe(builtIn);
+  it('the app uses its built-in colours', () => {
+    expect(getConfigColors(getState())).toBe(builtInColors);
+  });
+
+  it('the app uses its built-in themes', () => {
+    expect(getThemesFromConfig(getState())).toBe(builtInThemes);
   });
 
   // A new list each time would make components render again.

@@ -50,7 +50,7 @@ describe('an update of a device', () => {
 it.each([
   ['an unknown device', 'new lamp'],
   ['a device whose id is a name that every object has', 'constructor'],
-])('an update of %s creates a record, but the device doesn’t count as set up yet', (_, localDeviceId) => {
+])('an update of %s creates the record of a device that isn’t set up yet', (_, localDeviceId) => {
   dispatch(deviceActions.updateDevice({ localDeviceId, name: 'Lamp' }));
   expect(getAllDevices(getState())).toMatchObject([{ localDeviceId, name: 'Lamp' }]);
   expect(getDeviceList(getState())).toEqual([]);
@@ -71,19 +71,27 @@ describe('devices that are looked up by their ids', () => {
   });
 });
 
-it('devices accept requests over HTTP from the second hardware revision on, once they are set up', () => {
-  const setUp = { onboardingComplete: true };
-  const second = createWhiteLamp('second', { ...setUp, hardwareRevision: '2' });
-  const third = createWhiteLamp('third', { ...setUp, hardwareRevision: '3' });
-  add(
-    createWhiteLamp('first', { ...setUp, hardwareRevision: '1' }),
-    createWhiteLamp('unknown', { ...setUp, hardwareRevision: '' }),
-    createWhiteLamp('invalid', { ...setUp, hardwareRevision: 'x2' }),
-    createWhiteLamp('new lamp', { onboardingComplete: false, hardwareRevision: '3' }),
-    second,
-    third,
-  );
-  expect(getRESTCapabilityDevices(getState())).toEqual([second, third]);
+describe('requests over HTTP are accepted', () => {
+  it('by devices from the second hardware revision on', () => {
+    const setUp = { onboardingComplete: true };
+    const second = createWhiteLamp('second', { ...setUp, hardwareRevision: '2' });
+    const third = createWhiteLamp('third', { ...setUp, hardwareRevision: '3' });
+    add(
+      createWhiteLamp('first', { ...setUp, hardwareRevision: '1' }),
+      createWhiteLamp('unknown', { ...setUp, hardwareRevision: '' }),
+      createWhiteLamp('invalid', { ...setUp, hardwareRevision: 'x2' }),
+      second,
+      third,
+    );
+    expect(getRESTCapabilityDevices(getState())).toEqual([second, third]);
+  });
+
+  it('only by devices that are set up', () => {
+    const ready = createWhiteLamp('ready', { onboardingComplete: true, hardwareRevision: '3' });
+    const unfinished = createWhiteLamp('unfinished', { onboardingComplete: false, hardwareRevision: '3' });
+    add(ready, unfinished);
+    expect(getRESTCapabilityDevices(getState())).toEqual([ready]);
+  });
 });
 
 it('a firmware update is noticed even while its device is still being set up', () => {

@@ -13,8 +13,13 @@ vi.mock('#/core/logging/log', () => ({ warnS }));
 vi.mock('#/platform/device', () => ({ getPhoneFacts: async () => ({ bundleId: 'com.pelmora.tovra.beta' }) }));
 vi.mock('#/platform/storage', () => import('#/core/testing/fakeStorage'));
 
+// The storage keys of the downloaded texts and their version.
+const TEXTS = '@TRANSLATIONS';
+const VERSION = '@TRANSLATION_UPDATED_AT';
+
 const { BUILT_IN, BUILT_IN_ENGLISH } = vi.hoisted(() => ({
-  BUILT_IN: { common: { yes: 'built-in text' } },
+  // The new texts lack "no", and the app must not add it to them.
+  BUILT_IN: { common: { yes: 'built-in text', no: 'built-in text' } },
   BUILT_IN_ENGLISH: { common: { yes: 'built-in English text' } },
 }));
 vi.mock('./tables', async (original) => ({
@@ -69,23 +74,12 @@ it('the beta app gets the texts of the published app', async () => {
   ]);
 });
 
-const TEXTS = '@TRANSLATIONS';
-const VERSION = '@TRANSLATION_UPDATED_AT';
-
 describe('at its first start, the app', () => {
   it('shows the built-in texts until it has downloaded newer ones', async () => {
     const { shown } = await startApp();
 
     expect(shown).toEqual([BUILT_IN, NEW]);
     expect(warnS).not.toHaveBeenCalled();
-  });
-
-  it('doesn’t add built-in texts to the new ones, because `i18n.ts` does that', async () => {
-    const withoutYes = { common: { no: 'new text' } };
-    server['de/translations.json'] = withoutYes;
-
-    expect((await startApp()).shown).toEqual([BUILT_IN, withoutYes]);
-    expect((await startApp()).shown).toEqual([withoutYes]); // after a restart
   });
 
   it('stores the new texts in a format that all versions of the app can read', async () => {
@@ -149,19 +143,38 @@ describe('texts that an earlier run of the app has downloaded', () => {
 });
 
 describe('the app asks for the version', () => {
-  it('again after a failure, but not within a second, and only once for several languages', async () => {
-    getTranslations.mockRejectedValueOnce(new Error('Network Error'));
-    const { showTexts, shown } = await startApp();
+  describe('after a failure', () => {
+    let app: Awaited<ReturnType<typeof startApp>>;
+    beforeEach(async () => {
+      getTranslations.mockRejectedValueOnce(new Error('Network Error'));
+      app = await startApp();
+    });
 
-    vi.advanceTimersByTime(900);
-    await showTexts('de');
-    expect(listRequests()).toEqual(['index.json']);
+    it('not again within a second', async () => {
+      vi.advanceTimersByTime(900);
+      await app.showTexts('de');
 
-    vi.advanceTimersByTime(200);
-    await Promise.all(['de', 'en', 'de'].map(showTexts));
-    expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
-    expect(shown.at(-1)).toEqual(NEW);
-    expect(warnS).toHaveBeenCalledOnce();
+      expect(listRequests()).toEqual(['index.json']);
+    });
+
+    it('again after a second, even if it has shown texts in the meantime', async () => {
+      vi.advanceTimersByTime(900);
+      await app.showTexts('de');
+      vi.advanceTimersByTime(200);
+      await app.showTexts('de');
+
+      expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
+      expect(app.shown.at(-1)).toEqual(NEW);
+      expect(warnS).toHaveBeenCalledOnce();
+    });
+
+    it('only once more if it shows several languages at the same time', async () => {
+      vi.advanceTimersByTime(1100);
+      await Promise.all(['de', 'en', 'de'].map(app.showTexts));
+
+      expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
+      expect(app.shown.at(-1)).toEqual(NEW);
+    });
   });
 
   it('not again after an answer, even if it shows another language', async () => {

@@ -55,30 +55,23 @@ describe('the canvas of an icon', () => {
   });
 });
 
-// Most icons have a view box: the size of their drawing, which the browser scales to the size of the canvas.
-describe('the drawing of a large icon', () => {
+/** Returns how large a unit of the icon's drawing is on the screen, and where the drawing begins in the canvas. */
+function measureDrawing(icon: SVGSVGElement) {
+  const { a: scale, e: left, f: top } = icon.querySelector('path')!.getCTM()!;
+  return { scale, left, top };
+}
+
+describe('in a canvas of 64 × 64, the drawing of', () => {
   it.each([
-    ['a room', { Icon: icons.RoomIcon, viewBox: '0 0 32 32' }],
-    ['the hub', { Icon: icons.DeviceHub, viewBox: '0 0 40 40' }],
-  ])('is scaled by the browser: %s', (_, { Icon, viewBox }) => {
+    ['a room is doubled, because it has 32 × 32 units', { Icon: icons.RoomIcon, scale: 2 }],
+    ['a scene is doubled, because it has 32 × 32 units', { Icon: icons.Star, scale: 2 }],
+    ['the hub is enlarged by 60 %, because it has 40 × 40 units', { Icon: icons.DeviceHub, scale: 1.6 }],
+    ['the small arrow that expands a list keeps its size', { Icon: icons.ExpandIconV2, scale: 1 }],
+  ])('%s', (_, { Icon, scale }) => {
     const icon = drawIcon(Icon, { size: 64 });
 
-    expect(measureCanvas(icon)).toEqual({ size: '64 × 64', viewBox });
-    expect(icon.querySelector('path')!.getAttribute('transform')).toBeNull();
-  });
-
-  it('is scaled by the icon itself if it shows a scene', () => {
-    const star = drawIcon(icons.Star, { size: 64 });
-
-    expect(measureCanvas(star).viewBox).toBeNull();
-    expect(star.querySelector('path')!.getAttribute('transform')).toBe('scale(2)');
-  });
-
-  it('keeps its size if it is the small arrow that expands a list', () => {
-    const arrow = drawIcon(icons.ExpandIconV2, { size: 64 });
-
-    expect(measureCanvas(arrow)).toEqual({ size: '64 × 64', viewBox: null });
-    expect(arrow.querySelector('path')!.getAttribute('transform')).toBeNull();
+    expect(measureCanvas(icon).size).toBe('64 × 64');
+    expect(measureDrawing(icon)).toEqual({ scale, left: 0, top: 0 });
   });
 });
 

@@ -98,6 +98,7 @@ describe('a configuration on the asset host', () => {
 });
 
 it('the app requests no configuration if its last runs have crashed, because that may be the cause', async () => {
+  // The app reads the number of crashes only once in a run, so these tests can't store it.
   vi.spyOn(failedRuns, 'isInSafeMode').mockResolvedValueOnce(true);
   await startApp();
   expect(fakeCloud.requests).toEqual([]);

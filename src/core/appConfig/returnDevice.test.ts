@@ -9,28 +9,28 @@ vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
 
 beforeEach(() => void createTestStore([appSlice]));
 
-it('the names and pictures of products are built into the app', () => {
-  expect(returnDevice(ProductIds.ZR2)).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
-});
+describe('the name and picture of a product', () => {
+  it('are built into the app', () => {
+    expect(returnDevice(ProductIds.ZR2)).toMatchObject({ deviceName: 'TR-ZR2', uri: 'zr2_detail' });
+  });
 
-it('a virtual lamp has no picture', () => {
-  expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
-});
+  it('include no picture if the product is a virtual lamp', () => {
+    expect(returnDevice('@pmr.lighting.rgb-cw-ww.virtual').uri).toBeUndefined();
+  });
 
-describe('after the download of a configuration, the name and picture of a product', () => {
-  it('come from its list of products', () => {
+  it('come from the list of products in a downloaded configuration', () => {
     const names = { discoveryName: { de: '', en: '' }, deviceName: '', manufacturer: '', label: 'DRINU 2' };
     const drinu = { productId: '@tovra.drinu', ...names, uri: 'drinu_2' };
     dispatch(appActions.setConfig({ devicesMapping: [drinu] }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU 2', uri: 'drinu_2' });
   });
 
-  it('are those of an unknown device if this list lacks the product', () => {
+  it('are those of an unknown device if the downloaded list lacks the product', () => {
     dispatch(appActions.setConfig({ devicesMapping: [] }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'Default Device', uri: 'bulb_e27_color' });
   });
 
-  it('are the built-in ones if it has no such list', () => {
+  it('are the built-in ones if the downloaded configuration has no such list', () => {
     dispatch(appActions.setConfig({ devicesMapping: undefined }));
     expect(returnDevice('@tovra.drinu')).toMatchObject({ label: 'DRINU', uri: 'drinu_detail' });
   });

@@ -5,6 +5,8 @@ import { areAllColorsEqual, isValidHex, mixColor } from './colors';
 // white, and all of it from 50 % white on.
 describe('if white light is mixed into a colour,', () => {
   const DARK_RED = 55; // white has 255, and halfway between them is 155
+  const NO_BLUE = 0;
+  const BLUE_OF_WARM_WHITE = 150; // warm white is yellowish, while cold white has the full 255
 
   it.each([
     ['stays the same with 0 % white', { warmWhite: 0, coldWhite: 0, red: 55 }],
@@ -14,9 +16,6 @@ describe('if white light is mixed into a colour,', () => {
   ])('its red %s', (_, { warmWhite, coldWhite, red }) => {
     expect(mixColor(DARK_RED, warmWhite, coldWhite)).toBe(red);
   });
-
-  const NO_BLUE = 0;
-  const BLUE_OF_WARM_WHITE = 150; // warm white is yellowish, while cold white has the full 255
 
   it.each([
     ['is that of warm white with 100 % warm white', { warmWhite: 100, coldWhite: 0, blue: 150 }],

@@ -6,10 +6,10 @@ import { debugSocket } from './debugSocket';
 
 const sendToDebugServer = vi.spyOn(debugSocket, 'send');
 
-describe('the Redux actions that a developer’s debug server receives', () => {
+describe('a developer’s debug server', () => {
   beforeEach(() => void sendToDebugServer.mockReset().mockReturnValue());
 
-  it('contain the state before and after them', () => {
+  it('receives each Redux action with the state before and after it', () => {
     const store = createStore();
     const stateBefore = store.getState();
 
@@ -24,7 +24,7 @@ describe('the Redux actions that a developer’s debug server receives', () => {
     });
   });
 
-  it('contain no secrets', () => {
+  it('receives no secrets', () => {
     const store = createStore({ lamp: { aesKey: 'secret-key', accessToken: 'secret-token', name: 'Lamp' } });
     store.dispatch(accountActions.setAccountToken('secret-login'));
     store.dispatch({
@@ -39,7 +39,7 @@ describe('the Redux actions that a developer’s debug server receives', () => {
     expect(everything).not.toContain('secret');
   });
 
-  it('don’t include those for music, which are dispatched many times a second', () => {
+  it('receives no actions for music, which are dispatched many times a second', () => {
     const colorOfMusic = { type: 'signal/audioStream' };
     createStore().dispatch(colorOfMusic);
     expect(sendToDebugServer).not.toHaveBeenCalled();

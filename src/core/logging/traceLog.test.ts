@@ -10,7 +10,7 @@ vi.mock('#/platform/buildSettings', () => ({
   getBuildSetting: (name: keyof typeof KEYS) => buildSettings[name],
 }));
 
-/** The content of the app's files on the phone, by name. */
+/** The content of the app's files on the phone, by name. The tests of `documents` prove that texts are appended in order. */
 const files = new Map<string, string>();
 vi.mock('#/platform/documents', () => ({
   documents: {

@@ -15,40 +15,54 @@ beforeEach(() => fakeCloud.reset());
 const CLOUD = ApiEndpoint.production;
 const sentUrls = () => fakeCloud.requests.map(({ url }) => url);
 
+const firmware = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
+
 // Devices report most of the ids, so the ids can contain anything.
-describe('ids are encoded in the request for', () => {
-  const firmware = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
-  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: firmware }));
-
-  // Only in this request, the cloud expects "@" and "/" to be encoded as well.
-  it('the latest firmware', async () => {
-    expect(await appService.getLatestFirmware('@lamp', 'a/b', '2#')).toEqual(firmware);
-    expect(sentUrls()).toEqual([`${CLOUD}/firmware/%40lamp/a%2Fb/2%23`]);
-  });
-
-  it('firmware that is newer than the device’s', async () => {
-    expect(await appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1')).toEqual(firmware);
-    expect(sentUrls()).toEqual([`${CLOUD}/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231`]);
-  });
-
-  it('the link to a firmware image', async () => {
-    expect(await appService.getFirmwareDetails('7#?')).toEqual(firmware);
-    expect(sentUrls()).toEqual([`${CLOUD}/firmware/download/7%23%3F`]);
-  });
-
-  it('the list of firmware', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: [firmware] });
-    expect(await appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1')).toEqual([firmware]);
-    expect(sentUrls()).toEqual([
-      `${CLOUD}/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231`,
-    ]);
-  });
-
-  it('the configuration of a product', async () => {
-    fakeCloud.respond.mockResolvedValue({ body: { traits: [] } });
-    expect(await appService.getDeviceConfig('@tovra/e27?')).toEqual({ traits: [] });
-    expect(sentUrls()).toEqual([`${CLOUD}/config/product/@tovra/e27%3F`]);
-  });
+it.each([
+  [
+    'the latest firmware', // only in this request, the cloud expects "@" and "/" to be encoded as well
+    {
+      send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
+      path: '/firmware/%40lamp/a%2Fb/2%23',
+      response: firmware,
+    },
+  ],
+  [
+    'firmware that is newer than the device’s',
+    {
+      send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
+      path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
+      response: firmware,
+    },
+  ],
+  [
+    'the link to a firmware image',
+    {
+      send: () => appService.getFirmwareDetails('7#?'),
+      path: '/firmware/download/7%23%3F',
+      response: firmware,
+    },
+  ],
+  [
+    'the list of firmware',
+    {
+      send: () => appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1'),
+      path: '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
+      response: [firmware],
+    },
+  ],
+  [
+    'the configuration of a product',
+    {
+      send: () => appService.getDeviceConfig('@tovra/e27?'),
+      path: '/config/product/@tovra/e27%3F',
+      response: { traits: [] },
+    },
+  ],
+])('ids are encoded in the request for %s', async (_, { send, path, response }) => {
+  fakeCloud.respond.mockResolvedValue({ body: response });
+  expect(await send()).toEqual(response);
+  expect(sentUrls()).toEqual([CLOUD + path]);
 });
 
 it('a file with texts is requested from the translation server', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { requestJson } from './request';
 import { fakeCloud } from './testing/fakeCloud';
 
@@ -8,6 +8,7 @@ beforeEach(() => {
   fakeCloud.reset();
   vi.useFakeTimers(); // so that no time passes during a test
 });
+afterEach(() => void vi.useRealTimers());
 
 // A request can wait before it is sent, for example while the phone is asleep.
 describe('a request with a timeout of 11 seconds', () => {

@@ -69,8 +69,14 @@ it.each([
 
 it('"smoking" and "home_way" clean the air first in pet mode and then with gusts', () => {
   // "rm 7 10;" runs a purifier in mode 7, for pets, for 10 minutes, and "p 600000;" waits until these are over.
-  expect(findScene('201 smoking').commands).toBe('rm 7 7;p 420000;rm 3 3;p 180000;');
-  expect(findScene('203 home_way').commands).toBe('rm 7 10;p 600000;rm 3 50;p 3000000;');
+  expect(findScene('201 smoking')).toMatchObject({
+    commands: 'rm 7 7;p 420000;rm 3 3;p 180000;',
+    duration: 10, // minutes
+  });
+  expect(findScene('203 home_way')).toMatchObject({
+    commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;',
+    duration: 60,
+  });
 });
 
 function idAndLabelOf({ id, label }: Effect): string {

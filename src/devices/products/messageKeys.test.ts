@@ -9,19 +9,31 @@ import { getLocalConfigByProductId } from './productConfigs/localConfigs';
 const whiteLamp = getLocalConfigByProductId(ProductIds.E27);
 const noConfig = undefined;
 
-// If there is no key, the result is "" for a lamp, and undefined for a room. Undefined results are left out here.
+// If there is no key, the result is "" for a lamp, and undefined for a room.
 it.each([
   [
     'the colour temperature has no key without a configuration',
-    { trait: 'color-temperature', lamp: 'temperature', lampWithoutConfig: '', room: 'temperature' },
+    {
+      trait: 'color-temperature',
+      lamp: 'temperature',
+      lampWithoutConfig: '',
+      room: 'temperature',
+      roomWithoutConfig: undefined,
+    },
   ],
   [
     'fading has a key without a configuration for devices, but not for rooms',
-    { trait: 'fade', lamp: 'fade', lampWithoutConfig: 'fade', room: 'fade' },
+    { trait: 'fade', lamp: 'fade', lampWithoutConfig: 'fade', room: 'fade', roomWithoutConfig: undefined },
   ],
   [
     'the length detection, which white lamps don’t have, has a key for devices, but not for rooms',
-    { trait: 'length_detection', lamp: 'length_detection', lampWithoutConfig: 'length_detection' },
+    {
+      trait: 'length_detection',
+      lamp: 'length_detection',
+      lampWithoutConfig: 'length_detection',
+      room: undefined,
+      roomWithoutConfig: undefined,
+    },
   ],
   [
     'the playing scene has a key without a configuration, even for rooms',

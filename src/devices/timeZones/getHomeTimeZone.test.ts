@@ -12,31 +12,35 @@ afterEach(() => vi.unstubAllEnvs());
 const BERLIN = 'Europe/Berlin';
 const ATHENS = 'Europe/Athens';
 const NEW_YORK = 'America/New_York';
-const lampInBerlin = { onboardingComplete: true, timeZoneName: BERLIN };
-const lampInAthens = { onboardingComplete: true, timeZoneName: ATHENS };
-const lampWithoutZone = { onboardingComplete: true };
-const unfinishedLampInNewYork = { onboardingComplete: false, timeZoneName: NEW_YORK };
+const NO_TIME_ZONE = undefined;
+
+/** Starts with one device for each of these time zones. The setup of all devices is finished. */
+function addDevices(timeZones: (string | undefined)[]) {
+  const store = createTestStore([devicesSlice]);
+  for (const [index, timeZoneName] of timeZones.entries()) {
+    const device = createWhiteLamp(`lamp ${index}`, { onboardingComplete: true, timeZoneName });
+    store.dispatch(deviceActions.addDevice(device));
+  }
+  return store;
+}
 
 it.each([
-  [
-    'that of most devices',
-    { phone: NEW_YORK, devices: [lampInAthens, lampInBerlin, lampInBerlin], home: BERLIN },
-  ],
+  ['that of most devices', { phone: NEW_YORK, devices: [ATHENS, BERLIN, BERLIN], home: BERLIN }],
   // The user may have moved.
-  [
-    'the phone’s if any device has it',
-    { phone: ATHENS, devices: [lampInBerlin, lampInBerlin, lampInAthens], home: ATHENS },
-  ],
-  [
-    'not the phone’s if only a device whose setup isn’t finished has it',
-    { phone: NEW_YORK, devices: [lampInBerlin, unfinishedLampInNewYork], home: BERLIN },
-  ],
-  ['the phone’s if no device has one', { phone: NEW_YORK, devices: [lampWithoutZone], home: NEW_YORK }],
+  ['the phone’s if any device has it', { phone: ATHENS, devices: [BERLIN, BERLIN, ATHENS], home: ATHENS }],
+  ['the phone’s if no device has one', { phone: NEW_YORK, devices: [NO_TIME_ZONE], home: NEW_YORK }],
 ])('the home’s time zone is %s', (_, { phone, devices, home }) => {
   vi.stubEnv('TZ', phone);
-  const store = createTestStore([devicesSlice]);
-  for (const [index, device] of devices.entries())
-    store.dispatch(deviceActions.addDevice(createWhiteLamp(`lamp ${index}`, device)));
+  addDevices(devices);
 
   expect(getHomeTimeZone()).toBe(home);
+});
+
+it('the home’s time zone is not the phone’s if only a device whose setup isn’t finished has it', () => {
+  vi.stubEnv('TZ', NEW_YORK);
+  const store = addDevices([BERLIN]);
+  const unfinished = createWhiteLamp('unfinished', { onboardingComplete: false, timeZoneName: NEW_YORK });
+  store.dispatch(deviceActions.addDevice(unfinished));
+
+  expect(getHomeTimeZone()).toBe(BERLIN);
 });

@@ -12,14 +12,10 @@ import { getRuleOffset } from './getRuleOffset';
 // Without an hour, clocks change at 2:00. South of the equator, summer begins in September and ends in April.
 
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
-/** Summer ends at 2:00, so the rule has no hour for its end. The first Sunday in November 2027 is the 7th. */
 const NEW_YORK = 'EST5EDT,M3.2.0,M11.1.0';
 const GREENLAND = '<-02>2<-01>,M3.5.0/-1,M10.5.0/0';
-/** Clocks go forward at the end of the last Thursday in March. */
 const AMMAN = 'EET-2EEST,M3.5.4/24,M10.5.5/1';
-/** Clocks go forward on the fourth Friday in March, even if there is a fifth, as in 2028. */
 const JERUSALEM = 'IST-2IDT,M3.4.5/2,M10.5.0/2';
-/** Clocks change at the end of the first Saturday. In April 2028, that is the 1st. */
 const SANTIAGO = 'CLT4CLST,M9.1.6/24,M4.1.6/24';
 /** Irish law calls summer time the usual time, so the rule contains the start and end of winter time instead. */
 const DUBLIN = 'IST-1GMT0,M10.5.0,M3.5.0/1';
@@ -35,15 +31,42 @@ describe('the app knows when clocks go', () => {
   it.each([
     ['forward in Berlin', { rule: BERLIN, utc: '2027-03-28T01:00Z', from: '01:59', to: '03:00' }],
     ['back in Berlin', { rule: BERLIN, utc: '2027-10-31T01:00Z', from: '02:59', to: '02:00' }],
-    ['back in New York', { rule: NEW_YORK, utc: '2027-11-07T06:00Z', from: '01:59', to: '01:00' }],
-    ['forward in Greenland', { rule: GREENLAND, utc: '2027-03-28T01:00Z', from: '22:59', to: '00:00' }],
-    ['back in Greenland', { rule: GREENLAND, utc: '2027-10-31T01:00Z', from: '23:59', to: '23:00' }],
-    ['forward in Amman', { rule: AMMAN, utc: '2027-03-25T22:00Z', from: '23:59', to: '01:00' }],
-    ['forward in Jerusalem', { rule: JERUSALEM, utc: '2028-03-24T00:00Z', from: '01:59', to: '03:00' }],
-    ['back in Santiago', { rule: SANTIAGO, utc: '2028-04-02T03:00Z', from: '23:59', to: '23:00' }],
-    ['forward in Santiago', { rule: SANTIAGO, utc: '2027-09-05T04:00Z', from: '23:59', to: '01:00' }],
-    ['forward in Dublin', { rule: DUBLIN, utc: '2027-03-28T01:00Z', from: '00:59', to: '02:00' }],
-    ['back in Dublin', { rule: DUBLIN, utc: '2027-10-31T01:00Z', from: '01:59', to: '01:00' }],
+    [
+      'back at 2:00 if the rule has no hour, as in New York', // the first Sunday in November 2027 is the 7th
+      { rule: NEW_YORK, utc: '2027-11-07T06:00Z', from: '01:59', to: '01:00' },
+    ],
+    [
+      'forward an hour before the day in the rule, as in Greenland',
+      { rule: GREENLAND, utc: '2027-03-28T01:00Z', from: '22:59', to: '00:00' },
+    ],
+    [
+      'back at midnight, as in Greenland',
+      { rule: GREENLAND, utc: '2027-10-31T01:00Z', from: '23:59', to: '23:00' },
+    ],
+    [
+      'forward at the end of a day, as in Amman',
+      { rule: AMMAN, utc: '2027-03-25T22:00Z', from: '23:59', to: '01:00' },
+    ],
+    [
+      'forward on the fourth Friday, even if there is a fifth, as in Jerusalem',
+      { rule: JERUSALEM, utc: '2028-03-24T00:00Z', from: '01:59', to: '03:00' },
+    ],
+    [
+      'back at the end of the first Saturday, even if it is the 1st, as in Santiago',
+      { rule: SANTIAGO, utc: '2028-04-02T03:00Z', from: '23:59', to: '23:00' },
+    ],
+    [
+      'forward in September south of the equator, as in Santiago',
+      { rule: SANTIAGO, utc: '2027-09-05T04:00Z', from: '23:59', to: '01:00' },
+    ],
+    [
+      'forward if the rule contains the winter time, as in Dublin',
+      { rule: DUBLIN, utc: '2027-03-28T01:00Z', from: '00:59', to: '02:00' },
+    ],
+    [
+      'back if the rule contains the winter time, as in Dublin',
+      { rule: DUBLIN, utc: '2027-10-31T01:00Z', from: '01:59', to: '01:00' },
+    ],
   ])('%s', (_, { rule, utc, from, to }) => {
     const change = Date.parse(utc);
 
