@@ -150,23 +150,33 @@ it('a device that this phone doesn’t know stays in the task', async () => {
   expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(withUnknownDevice);
 });
 
-it('an air purifier can’t run for zero minutes, unless its task has a scene', async () => {
-  const smokingScene = 201; // has its own duration
-  home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
-  navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
-  await expect.element(save).toBeEnabled();
+describe('a task that runs an air purifier for zero minutes', () => {
+  beforeEach(async () => {
+    home.addDevice('purifier', {}, { productId: ProductIds.AIR_PUVRA });
+    navigate(ModalRoute.EDIT_TASK, { task: purifierTask(['purifier'], { duration: 1 }) });
+    await expect.element(save).toBeEnabled();
 
-  await userEvent.click(page.getByRole('button', { name: 'Duration' }));
-  const minutes = page.getByRole('slider', { name: 'minutes' });
-  await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
-  await pressKey(minutes, '{ArrowDown}');
-  await userEvent.click(button('Save'));
-  await expect.element(page.getByText('Please enter a duration')).toBeVisible();
-  await expect.element(save).toBeDisabled();
+    await userEvent.click(page.getByRole('button', { name: 'Duration' }));
+    const minutes = page.getByRole('slider', { name: 'minutes' });
+    await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
+    await pressKey(minutes, '{ArrowDown}');
+    await userEvent.click(button('Save'));
+  });
 
-  await userEvent.click(page.getByRole('button', { name: 'Scene' }));
-  chooseScenario(smokingScene);
-  await expect.element(save).toBeEnabled();
+  it('can’t be saved', async () => {
+    await expect.element(page.getByText('Please enter a duration')).toBeVisible();
+    await expect.element(save).toBeDisabled();
+  });
+
+  it('can be saved once it has a scene, because scenes have their own duration', async () => {
+    await expect.element(save).toBeDisabled();
+
+    await userEvent.click(page.getByRole('button', { name: 'Scene' }));
+    const smokingScene = 201;
+    chooseScenario(smokingScene);
+
+    await expect.element(save).toBeEnabled();
+  });
 });
 
 describe('a task in the form of its routine', () => {

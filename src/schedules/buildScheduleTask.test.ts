@@ -2,12 +2,13 @@ import { expect, it } from 'vitest';
 import { ProductIds } from '#/core/productIds';
 import { createRoom, createWhiteLamp } from '#/devices/testing/records';
 import { buildScheduleTask, type TaskEditorStates } from './buildScheduleTask';
-import { AUTOMATIC_MODE, SMART_MODE, STRONG_SUCTION } from './testing/applianceModes';
+import { SMART_MODE, STRONG_SUCTION } from './testing/vacuumModes';
 
 const { E27: LAMP, ZR2: VACUUM, AIR_PUVRA: PURIFIER, PET_WATER_FOUNTAIN } = ProductIds;
 
 const TV_TIME_SCENE = 105;
 const SMOKING_SCENE = 201;
+const AUTOMATIC_MODE = 5; // of an air purifier
 
 // The editor of a task has fields for lamps, vacuums and air purifiers.
 const lamp = { power: true, brightness: 40, sceneId: TV_TIME_SCENE };

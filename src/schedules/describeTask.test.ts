@@ -4,12 +4,13 @@ import { scenes } from '#/devices/effects/effectsSlice';
 import type { ScheduleTask, VacuumCleanerTask } from '#/devices/schedules/scheduleTask';
 import { i18n } from '#/i18n/i18n';
 import { describeTask } from './describeTask';
-import { GUST_MODE, MAX_SUCTION, SMART_MODE } from './testing/applianceModes';
+import { MAX_SUCTION, SMART_MODE } from './testing/vacuumModes';
 
 const NO_SCENE = 0;
 const REMOVED_SCENE = 9999;
 const DAYLIGHT_SCENE = 101;
 const WAY_HOME_SCENE = 203;
+const GUST_MODE = 3; // of an air purifier
 
 const textOf = (fields: Partial<ScheduleTask>) =>
   describeTask({ name: '', devices: [], rooms: [], groups: [], ...fields }, scenes, i18n.t);

@@ -229,7 +229,7 @@ function recordOpenedAddresses() {
   const addresses: string[] = [];
   vi.spyOn(window, 'open').mockImplementation((address) => {
     if (address) addresses.push(String(address));
-    // The app opens some windows without an address, and replaces it later.
+    // `openAddressWhenKnown` opens a window without an address, and sets the address once the cloud has responded.
     return {
       location: { replace: (later: string) => addresses.push(later) },
       close() {},

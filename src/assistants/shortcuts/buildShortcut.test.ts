@@ -9,10 +9,13 @@ const ORANGE = { id: 1, color: '#FF8000' };
 const WARM_WHITE = { id: 2, kelvin: 2700 };
 const presets = { colors: [ORANGE], temperatures: [WARM_WHITE] } as unknown as Presets;
 
-/** Returns the command of the shortcut for a device. The draft contains what the user has chosen for its type. */
+/**
+ * Returns the command of the shortcut for a device. The draft contains what the user has chosen for its type. By default,
+ * only the device is selected.
+ */
 function buildCommand(device: DeviceRecord, draft: Partial<ShortcutDraft>) {
   const entities = { selectedDevices: [device], selectedDeviceGroups: [] };
-  return buildShortcut({ ...draft, entities } as ShortcutDraft, presets, 'Title')?.userInfo;
+  return buildShortcut({ entities, ...draft } as ShortcutDraft, presets, 'Title')?.userInfo;
 }
 
 describe('a shortcut for a lamp', () => {
@@ -45,13 +48,11 @@ describe('a shortcut for a lamp', () => {
 it('a shortcut for a group of lamps sends its command to the group', () => {
   const lamp = createColourLamp('lamp');
   const group = { id: 'ceiling lamps', name: 'Ceiling', type: 'group' as const, devices: [lamp] };
-  const draft: Partial<ShortcutDraft> = {
-    entities: { selectedDevices: [lamp], selectedDeviceGroups: [group] },
-    lamp: { power: false },
-  };
+  const entities = { selectedDevices: [lamp], selectedDeviceGroups: [group] };
 
-  const command = { id: 'ceiling lamps', entityType: 'group', msgKey: 'status', value: 'off' };
-  expect(buildShortcut(draft as ShortcutDraft, presets, 'Title')?.userInfo).toEqual(command);
+  const command = buildCommand(lamp, { entities, lamp: { power: false } });
+
+  expect(command).toEqual({ id: 'ceiling lamps', entityType: 'group', msgKey: 'status', value: 'off' });
 });
 
 describe('a shortcut for a vacuum', () => {

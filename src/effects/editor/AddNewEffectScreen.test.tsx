@@ -80,14 +80,19 @@ describe('a new effect for colour lamps', () => {
     expect(getEffectsOnPhone()).toMatchObject(effectsCloud.effects);
   });
 
-  it('can import the steps and the sound of another effect, and undo that', async () => {
-    const oldSteps = listSteps();
-    await button('Import effect').click();
-    chooseScene(108); // "Fireplace", an effect of the app with two steps
+  it('can import the steps and the sound of another effect', async () => {
+    await importFireplace();
     await expect.poll(listSteps).toHaveLength(2);
     await expect.element(page.getByText('Fire Crackling')).toBeVisible();
+  });
+
+  it('gets its old steps back if the user undoes an import', async () => {
+    const oldSteps = listSteps();
+    await importFireplace();
+    await expect.poll(listSteps).toHaveLength(2);
 
     await button('undo').click();
+
     await expect.poll(listSteps).toEqual(oldSteps);
   });
 });
@@ -120,6 +125,13 @@ it.each([
 async function openNewEffect(families: EffectFamilies) {
   navigate(ModalRoute.ADD_EFFECT, families);
   await expect.element(stepButtons).toBeVisible();
+}
+
+/** Imports "Fireplace", an effect of the app with two steps and a sound. */
+async function importFireplace() {
+  const FIREPLACE = 108;
+  await button('Import effect').click();
+  chooseScene(FIREPLACE);
 }
 
 /** Returns the levels and the duration of each step, such as "R255G0B0CW0%WW0%5 s" for red. */

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { blueStep, darkStep, redStep } from '../testing/steps';
+import { toCommands } from './effectSteps';
 import { createEffectStore, type EffectState } from './effectStore';
 
 // The store of the effect editor contains the steps of an effect, which it calls `colorEffects`.
@@ -28,13 +29,13 @@ describe('the steps in the editor', () => {
   });
 });
 
-// Devices have no room for much longer scripts. Each dark step adds 29 characters.
+// Devices have no room for much longer scripts.
 it('once the script has 700 characters, further steps are refused and leave nothing to undo', () => {
-  const store = createEffectStore(Array(23).fill(darkStep)); // 667 characters
+  const stepLength = toCommands([darkStep]).length;
+  const steps = Array(Math.floor(699 / stepLength)).fill(darkStep); // as many as fit into 699 characters
+  const store = createEffectStore(steps);
   const { addStep, undo } = store.getState();
 
-  expect(addStep(darkStep)).toBe(true);
-  const steps = store.getState().colorEffects; // 696 characters
   expect(addStep(darkStep)).toBe(true);
   expect(addStep(darkStep)).toBe(false);
 

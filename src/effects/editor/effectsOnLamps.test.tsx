@@ -21,18 +21,16 @@ import {
 
 vi.mock('#/communication/cloud/api/ApiProvider', () => import('../testing/effectsCloud'));
 
-const REPEAT = 'l 0;';
 /** The id of "Siren", as most lamps send and receive it. */
 const SIREN = String(siren.id);
-/** The message that plays "Siren" with its old steps. */
-const PLAY_SIREN = {
+/** The message that plays "Siren" with these steps, again and again. */
+const playSiren = (steps: string) => ({
   type: 'routine',
   action: 'routine_run',
   id: '0',
   scene: SIREN,
-  commands: RED_SCRIPT + BLUE_SCRIPT + REPEAT,
-};
-const PLAY_ONLY_BLUE = { ...PLAY_SIREN, commands: BLUE_SCRIPT + REPEAT };
+  commands: `${steps}l 0;`,
+});
 
 let home: Awaited<ReturnType<typeof showEffectScreens>>;
 
@@ -45,15 +43,10 @@ it('a lamp plays the effect that the user saves on its screen, even if it played
   addLamp('lamp', {});
   await openSirenOn('lamp');
   await save();
-  expect(home.takeSent()).toEqual([{ to: 'lamp', ...PLAY_SIREN }]);
+  expect(home.takeSent()).toEqual([{ to: 'lamp', ...playSiren(RED_SCRIPT + BLUE_SCRIPT) }]);
 });
 
 describe('if two lamps play an effect, and the user opens it on the screen of the first lamp,', () => {
-  const playOnlyBlueOnBoth = [
-    { to: 'first lamp', ...PLAY_ONLY_BLUE },
-    { to: 'second lamp', ...PLAY_ONLY_BLUE },
-  ];
-
   beforeEach(async () => {
     addLamp('first lamp', { status: 'on', mode: 'cmd', active_scene: SIREN });
     addLamp('second lamp', { status: 'on', mode: 'cmd', active_scene: siren.id }); // some lamps report a number
@@ -66,14 +59,17 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
   it('only the first lamp plays the effect again after a new name', async () => {
     await userEvent.fill(nameField, 'Alarm');
     await save();
-    expect(home.takeSent()).toEqual([{ to: 'first lamp', ...PLAY_SIREN }]);
+    expect(home.takeSent()).toEqual([{ to: 'first lamp', ...playSiren(RED_SCRIPT + BLUE_SCRIPT) }]);
   });
 
   it('new steps are sent to both lamps', async () => {
     await removeFirstStep();
     await save();
     expect(effectsCloud.effects).toMatchObject([{ commands: BLUE_SCRIPT }]);
-    expect(home.takeSent()).toEqual(playOnlyBlueOnBoth);
+    expect(home.takeSent()).toEqual([
+      { to: 'first lamp', ...playSiren(BLUE_SCRIPT) },
+      { to: 'second lamp', ...playSiren(BLUE_SCRIPT) },
+    ]);
   });
 
   it.each([
@@ -86,7 +82,10 @@ describe('if two lamps play an effect, and the user opens it on the screen of th
     expect(home.takeSent()).toEqual([]);
 
     await save();
-    expect(home.takeSent()).toEqual(playOnlyBlueOnBoth);
+    expect(home.takeSent()).toEqual([
+      { to: 'first lamp', ...playSiren(BLUE_SCRIPT) },
+      { to: 'second lamp', ...playSiren(BLUE_SCRIPT) },
+    ]);
   });
 
   it('both lamps no longer show the effect as active when the user removes it', async () => {

@@ -5,8 +5,8 @@ import { createAirPurifier, createColourLamp, createVacuum } from '#/devices/tes
 import { generateAirPuvraInitialState } from '../taskEditor/airPuvraTaskState';
 import { generateLampInitialState } from '../taskEditor/lampTaskState';
 import { generateVacuumInitialState } from '../taskEditor/vacuumTaskState';
-import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/applianceModes';
 import { actionWith, conditionWith, type EditedRecord, triggerWith } from '../testing/editedRecords';
+import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumModes';
 import { buildAutomationDevices } from './buildAutomationDevices';
 
 /*

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { AutomationTrigger, DeviceServiceState } from '#/devices/schedules/automation';
 import { i18n } from '#/i18n/i18n';
-import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/applianceModes';
+import { MAX_SUCTION, RETURN_TO_DOCK, SPIRAL_MODE } from '../testing/vacuumModes';
 import { type DescriptionData, describeAction, describeCondition, describeTrigger } from './describeParts';
 
 /*
@@ -104,12 +104,9 @@ it.each<[string, { trigger: AutomationTrigger; text: string }]>([
       text: '06:00, ', // the comma stays
     },
   ],
+  ['is empty if `service` is missing', { trigger: { name: '', device: { entityInfo: [] } }, text: '' }],
   [
-    'is empty if the state of its devices is missing',
-    { trigger: { name: '', device: { entityInfo: [] } }, text: '' },
-  ],
-  [
-    'is empty if the state of its devices is null',
+    'is empty if `state` is `null`',
     {
       trigger: { name: '', device: { entityInfo: [], service: { deviceType: 'light', state: null } } },
       text: '',

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readSettingsPart } from '#/communication/cloud/document/settingsRecords';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
@@ -94,7 +94,6 @@ describe('a new routine', () => {
 // ids are taken.
 describe('next to routines of a newer app, a new routine', () => {
   const createUnreadable = (id: number) => ({ id, tasks: 'in a new format' });
-  afterEach(() => receiveRoutines([]));
 
   it('gets the first free id', async () => {
     receiveRoutines([createWakeupRoutine(['lamp'], { id: 201 }), createUnreadable(202)]);
@@ -186,9 +185,12 @@ function getRoutines() {
   return Object.values(home.store.getState().routines);
 }
 
-/** Receives the list of routines that another phone has saved. */
-function receiveRoutines(routines: object[]) {
-  applyReceivedSettings(readSettingsPart(getAccountToken(home.store.getState()), { routines }));
+/** Receives the list of routines that another phone has saved. The app forgets this list when the test has finished. */
+function receiveRoutines(saved: object[]) {
+  const receive = (routines: object[]) =>
+    applyReceivedSettings(readSettingsPart(getAccountToken(home.store.getState()), { routines }));
+  receive(saved);
+  onTestFinished(() => receive([]));
 }
 
 /** Fills in the form. The routine will switch the lamp on. */

@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { LOWEST_FAN_LEVEL, SLEEP_MODE } from '../testing/applianceModes';
 import {
   actionWith,
   conditionWith,
@@ -13,6 +12,10 @@ import { generateAirPuvraInitialState } from './airPuvraTaskState';
 // In an editor, users choose what an air purifier does. When it opens, its fields have the values that were saved.
 
 const open = ({ editor, saved }: EditedRecord) => generateAirPuvraInitialState(editor, saved);
+
+// The numbers that tasks and the fields use for these modes.
+const LOWEST_FAN_LEVEL = 2;
+const SLEEP_MODE = 6;
 
 const defaults = { power: true, runningModeActive: false, powerOffOption: false };
 

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { DeviceServiceState } from '#/devices/schedules/automation';
 import {
   actionWith,
   conditionWith,
@@ -7,7 +8,7 @@ import {
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
-import { generateLampInitialState } from './lampTaskState';
+import { generateLampInitialState, type LampTaskState } from './lampTaskState';
 import { TaskEditLocation } from './taskEdit';
 
 // In an editor, users choose what lamps do. When it opens, its fields have the values that were saved.
@@ -40,9 +41,15 @@ describe('a task of a routine or timer', () => {
 describe('a trigger of an automation', () => {
   const newTrigger = { power: true, brightness: 50, brightnessActive: false };
 
-  it('keeps its brightness', () => {
-    const fields = open(triggerWith({ status: 'on', brightness: { percentage: 7 } }));
-    expect(fields).toEqual({ ...newTrigger, brightness: 7, brightnessActive: true });
+  it.each<[string, { state: DeviceServiceState; fields: Partial<LampTaskState> }]>([
+    [
+      'brightness',
+      { state: { brightness: { percentage: 7 } }, fields: { brightness: 7, brightnessActive: true } },
+    ],
+    ['colour', { state: { color: { red: 255, green: 0, blue: 0 } }, fields: { colorId: red.id } }],
+    ['white', { state: { temperature: 4000 }, fields: { temperatureId: white.id } }],
+  ])('keeps its %s', (_, { state, fields }) => {
+    expect(open(triggerWith({ status: 'on', ...state }))).toEqual({ ...newTrigger, ...fields });
   });
 
   it('keeps its brightness ready while it waits for "off"', () => {
@@ -54,19 +61,9 @@ describe('a trigger of an automation', () => {
     expect(open(triggerWith({ status: 'on' }))).toEqual(newTrigger);
   });
 
-  it('keeps its colour', () => {
-    const fields = open(triggerWith({ status: 'on', color: { red: 255, green: 0, blue: 0 } }));
-    expect(fields).toEqual({ ...newTrigger, colorId: red.id });
-  });
-
   it('loses an invalid colour', () => {
     const fields = open(triggerWith({ status: 'on', color: { red: -1, green: 0, blue: 0 } }));
     expect(fields).toEqual(newTrigger);
-  });
-
-  it('keeps its white', () => {
-    const fields = open(triggerWith({ status: 'on', temperature: 4000 }));
-    expect(fields).toEqual({ ...newTrigger, temperatureId: white.id });
   });
 
   it.each([

@@ -1,12 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import {
-  NORMAL_SUCTION,
-  RETURN_TO_DOCK,
-  SMART_MODE,
-  SPIRAL_MODE,
-  STRONG_SUCTION,
-} from '../testing/applianceModes';
-import {
   actionWith,
   conditionWith,
   type EditedRecord,
@@ -14,6 +7,13 @@ import {
   taskWith,
   triggerWith,
 } from '../testing/editedRecords';
+import {
+  NORMAL_SUCTION,
+  RETURN_TO_DOCK,
+  SMART_MODE,
+  SPIRAL_MODE,
+  STRONG_SUCTION,
+} from '../testing/vacuumModes';
 import { TaskEditLocation } from './taskEdit';
 import { generateVacuumInitialState } from './vacuumTaskState';
 

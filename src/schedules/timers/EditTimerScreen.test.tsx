@@ -56,7 +56,7 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     await expect.poll(() => deleteFromLamp).toHaveBeenCalledOnce();
   });
 
-  it('the app keeps the timer', async () => {
+  it('the app keeps the timer, and only removes it afterwards', async () => {
     expect(getStored()).toEqual(runningTea);
 
     answerOfLamp.resolve();

@@ -1,47 +1,45 @@
-import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
-import { timerCommands } from '#/control/routines/timerCommands';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
-import { createTeaTimer } from '#/control/testing/schedules';
+import { createTeaTimer, lampTask } from '#/control/testing/schedules';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { TimersListView } from './TimersListView';
 
-// At its end, a timer still needs its slot on each device until the device has carried out the tasks.
+// A lamp has a slot for each timer. At its end, a timer still needs its slot until the lamp has carried out the tasks. Old
+// lamps can’t count their free slots, so the app does.
 
 const ended = createTeaTimer(['lamp'], { runningUntil: Date.now(), savedDevices: ['lamp'] });
 
 let home: ReturnType<typeof openTestControls>;
-let updateSlots: MockInstance;
 const getStored = () => home.store.getState().timers[ended.id];
+const getFreeSlots = () => home.store.getState().devices.lamp?.openSlotCount;
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }); // the tests skip some seconds
   home = openTestControls();
-  home.addDevice('lamp', {});
-  updateSlots = vi.spyOn(timerCommands, 'updateDeviceSlot');
+  home.addDevice('lamp', {}, { slotTrackStatus: 'local', openSlotCount: 3 });
+  home.addDevice('other lamp', {});
   home.store.dispatch(timerActions.addTimer(ended));
   home.show(<TimersListView />);
   await expect.poll(() => getStored()?.runningUntil).toBe(0);
 });
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
-it('a timer keeps its slots on devices for two seconds after its end', async () => {
+it('a timer keeps its slot for two seconds after its end', async () => {
   await vi.advanceTimersByTimeAsync(1500);
-  expect(updateSlots).not.toHaveBeenCalled();
+  expect(getFreeSlots()).toBe(3);
 
   await vi.advanceTimersByTimeAsync(500);
-  expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete');
+  expect(getFreeSlots()).toBe(4);
 });
 
-it('a timer that the user starts again right after its end keeps running', async () => {
-  const startedAgain = { ...ended, runningUntil: Date.now() + 60_000 };
+it('a timer that the user starts again on another lamp right after its end keeps running', async () => {
+  const onOtherLamp = { tasks: [lampTask(['other lamp'])], savedDevices: ['other lamp'] };
+  const startedAgain = { ...ended, ...onOtherLamp, runningUntil: Date.now() + 60_000 };
   home.store.dispatch(timerActions.updateTimer(startedAgain));
 
   await vi.advanceTimersByTimeAsync(10_000);
 
-  expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the first end
+  expect(getFreeSlots()).toBe(4); // the app has dealt with the first end
   expect(getStored()).toEqual(startedAgain);
 });
 
@@ -50,6 +48,6 @@ it('a timer that the user removes right after its end stays removed', async () =
 
   await vi.advanceTimersByTimeAsync(10_000);
 
-  expect(updateSlots).toHaveBeenCalledExactlyOnceWith(ended, 'delete'); // the app has dealt with the end
+  expect(getFreeSlots()).toBe(4); // the app has dealt with the end
   expect(getStored()).toBeUndefined();
 });
