@@ -1,6 +1,6 @@
-import { describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls } from '#/control/testing/openTestControls';
+import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
 import { Label } from '#/ui/Label';
 import { RoutineDebugView } from './RoutineDebugView';
@@ -8,6 +8,11 @@ import { RoutineDebugView } from './RoutineDebugView';
 const text = (content: string) => page.getByText(content, { exact: true });
 
 describe('in debug mode, the line below the name of a lamp', () => {
+  let home: TestControls;
+  beforeEach(() => {
+    home = openTestControls();
+  });
+
   it.each([
     [
       'has the connection, open slots (OS) and routines (R)',
@@ -19,7 +24,6 @@ describe('in debug mode, the line below the name of a lamp', () => {
     ],
   ])('%s', async (_, { routines, line }) => {
     useDebugStore.setState({ isDebug: true });
-    const home = openTestControls();
     home.addDevice('lamp', {}, { openSlotCount: 12, routineInfoList: routines });
 
     home.show(<RoutineDebugView localDeviceId="lamp" />);
@@ -30,7 +34,6 @@ describe('in debug mode, the line below the name of a lamp', () => {
   it('appears when the user switches to debug mode', async () => {
     const line = page.getByText(/^local/);
     useDebugStore.setState({ isDebug: false });
-    const home = openTestControls();
     home.addDevice('lamp', {});
     home.show(
       <>

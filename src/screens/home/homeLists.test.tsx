@@ -46,9 +46,16 @@ describe('the list of a room', () => {
   const showKitchen = (...lamps: DeviceRecord[]) =>
     home.show(<DeviceListViewInRoom room={createRoom('kitchen', lamps)} />);
 
-  it('contains only the lamps of the room, in the order in which they were added to the home', async () => {
-    const firstLamp = addLamp('first lamp');
+  it('contains only the lamps of the room', async () => {
     addLamp('lamp of another room');
+
+    showKitchen(addLamp('lamp'));
+
+    await expect.poll(listTiles).toEqual(['lamp']);
+  });
+
+  it('has the order in which the lamps were added to the home, not to the room', async () => {
+    const firstLamp = addLamp('first lamp');
     const lastLamp = addLamp('last lamp');
 
     showKitchen(lastLamp, firstLamp);

@@ -13,6 +13,9 @@ registerWidgets(lampWidgets); // the controls on the screen of a group
 
 const groupSwitch = page.getByRole('switch', { name: 'Hall' });
 
+/** The controls of a group that offers only its switch: the back button, the field for the group's name, and the switch. */
+const ONLY_SWITCH = ['back', 'Name', 'Hall'];
+
 let home: TestControls;
 beforeEach(() => {
   home = openTestControls();
@@ -44,7 +47,7 @@ describe('a group of a white lamp and an LED shield, which can only show colours
   });
 
   it('has no other controls, and no error message about that', () => {
-    expect(findControls()).toEqual(['Hall']); // the switch
+    expect(findControls()).toEqual(ONLY_SWITCH);
     expect(document.getElementById('root')!.textContent).toBe('Hall');
   });
 });
@@ -75,16 +78,14 @@ describe('a group of a vintage lamp and a vacuum', () => {
     home.setConnection('vintage lamp', { status: 'offline' });
 
     await expect.element(whites).not.toBeInTheDocument();
-    expect(findControls()).toEqual(['Hall']); // the switch
+    expect(findControls()).toEqual(ONLY_SWITCH);
   });
 });
 
-/** Returns the names of the controls that the group offers for its devices. */
+/** Returns the names of all controls on the screen. */
 function findControls() {
-  const IN_EACH_GROUP = ['back', 'Name']; // the back button, and the field for the name of the group
   const elements = [...document.querySelectorAll<HTMLElement>('#root *')];
   return elements
     .filter(({ tabIndex }) => tabIndex >= 0)
-    .map(({ ariaLabel, textContent }) => ariaLabel ?? textContent)
-    .filter((name) => !IN_EACH_GROUP.includes(name));
+    .map(({ ariaLabel, textContent }) => ariaLabel ?? textContent);
 }

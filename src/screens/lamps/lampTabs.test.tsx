@@ -19,7 +19,7 @@ describe('the tabs of a lamp that plays an effect', () => {
   });
 
   it('stay on the effects when the effect is deleted, because the lamp still plays it', async () => {
-    // When `changeAndDraw` returns, a wrong tab would already be open.
+    // A wrong tab would open in the first frame after the change. `changeAndDraw` waits for that frame.
     await changeAndDraw(() => home.store.dispatch(effectActions.deleteEffect(NIGHT_LIGHT)));
 
     await expect.element(page.getByRole('button', { name: 'Night Light' })).not.toBeInTheDocument();

@@ -30,7 +30,9 @@ it('on a small phone, the glow of a shield covers buttons for colours, but doesn
   const findBlocked = () => colors.filter((color) => !color.contains(elementAt(color, RIGHT_PART)));
   expect(findBlocked().map(({ ariaLabel }) => ariaLabel)).toEqual([]);
 
-  findGlows()[0]!.style.pointerEvents = 'auto'; // Now, the glow blocks what it covers.
+  // Prove that the glow covers some of the buttons, by letting it block them. If it covered none, the check above would
+  // always succeed.
+  findGlows()[0]!.style.pointerEvents = 'auto';
   expect(findBlocked()).not.toEqual([]);
 });
 

@@ -132,7 +132,7 @@ it('the way back skips the welcome screen while Music Sync is running', async ()
   await expect.poll(getOpenScreen).toBe('Home');
 });
 
-it.each<[string, { arrange: () => void; text: string }]>([
+it.each([
   [
     'the phone has no Wi-Fi',
     { arrange: () => home.store.dispatch(wifiActions.setNetState({ type: 'cellular' })), text: 'No Wi-Fi' },

@@ -16,15 +16,15 @@ beforeEach(() => {
 describe('the picture on the tile of a red lamp', () => {
   beforeEach(async () => {
     home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);
-    await expect.poll(getPictureColors).toEqual(['outline', 'red']);
+    await expect.poll(getPictureColors).toEqual(['black', 'red']);
   });
 
   it('is red only while the lamp is on', async () => {
     home.report('lamp', { status: { status: 'off' } }); // nested, as some lamps report it
-    await expect.poll(getPictureColors).toEqual(['outline']);
+    await expect.poll(getPictureColors).toEqual(['black']);
 
     home.report('lamp', { status: { status: 'on' } });
-    await expect.poll(getPictureColors).toEqual(['outline', 'red']);
+    await expect.poll(getPictureColors).toEqual(['black', 'red']);
   });
 
   it('is grey while the lamp is out of reach', async () => {

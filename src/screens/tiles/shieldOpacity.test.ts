@@ -2,11 +2,13 @@ import { expect, it } from 'vitest';
 import { borderOpacity, glowOpacity } from './shieldOpacity';
 
 // The app draws an LED shield with a border and a glow. Both fade when the light is dimmed, but not as much as the light
-// itself, so that they stay visible.
+// itself, so that they stay visible: the border gets 70 % of what its opacity lacks to 90 %, and the glow gets 75 % of what
+// it lacks to 60 %.
 
 it.each([
   { brightness: 100, border: 1, glow: 1 },
   { brightness: 40, border: 0.75, glow: 0.55 },
+  { brightness: 10, border: 0.66, glow: 0.475 },
   { brightness: 4, border: 0.642, glow: 0.46 },
   { brightness: 0, border: 0.66, glow: 0.475 }, // isn't valid, and counts as 10
 ])(

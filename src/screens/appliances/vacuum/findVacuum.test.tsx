@@ -30,6 +30,7 @@ async function showFault() {
   navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
 }
 
+// Each screen has a button of its own.
 describe.each([
   ['the screen of a vacuum', { find: 'FIND', open: () => showVacuum(vacuum) }],
   ['the screen of a fault', { find: 'Find vacuum', open: showFault }],

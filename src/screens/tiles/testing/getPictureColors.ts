@@ -1,5 +1,5 @@
 const names: Record<string, string> = {
-  '#201e33': 'outline', // the lines of the picture of a lamp within reach, whatever its light
+  '#201e33': 'black', // the lines of a lamp within reach, whether the lamp is on or off
   '#ff0000': 'red',
   '#a6a5ad': 'grey', // stands for lights that are off or out of reach
   '#cac9cb': 'light grey', // stands for white light, because white would be invisible on the white tile
