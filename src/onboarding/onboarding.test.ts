@@ -1,3 +1,4 @@
+import { pbkdf2Sync } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { onboardingProvisioner } from '#/communication/setUp/onboardingProvisioner';
 import { createDeferred } from '#/core/testing/createDeferred';
@@ -156,10 +157,9 @@ describe('the device’s new keys', () => {
     setup.start();
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
+    const [password, salt] = ['01'.repeat(16), '02'.repeat(16)]; // the digits as text, not the bytes
     expect(setup.getContext()).toMatchObject({
-      // 128 bits that PBKDF2 derives in 5000 rounds of SHA-256. The first random bytes are the password, the second the salt,
-      // both as hexadecimal text.
-      aesKey: '561f5786056570cea6efb34f6763bfe2',
+      aesKey: pbkdf2Sync(password, salt, 5000, 16, 'sha256').toString('hex'),
       accessToken: '03030303030303030303',
     });
   });

@@ -37,27 +37,36 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.identify = () => ({}); // The device reports nothing, so the setup fails after the phone has connected.
   });
 
-  /**
-   * Taps "Retry", and checks that the setup creates a new key for the device, which now reports its data. Afterwards,
-   * `setup.calls` lists only what the phone has done since the tap.
-   */
-  async function retryWithNewKey() {
-    const oldKey = setup.getContext().aesKey;
+  /** Taps "Retry" when the device can report its data. After that, `setup.calls` lists only calls since the tap. */
+  async function retry() {
     setup.identify = () => NEW_LAMP;
     setup.calls.length = 0;
-
     setup.send({ type: 'RETRY' });
-
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    expect(setup.getContext().aesKey).not.toBe(oldKey);
   }
+
+  it.each([
+    ['is still in the device’s Wi-Fi', { wifiName: 'TOVRA-123456', hasBluetooth: false }],
+    ['has returned to the home network', { wifiName: 'Home', hasBluetooth: false }],
+    ['was connected over Bluetooth', { wifiName: 'Home', hasBluetooth: true }],
+  ])('the setup creates a new key for the device if the phone %s', async (_, { wifiName, hasBluetooth }) => {
+    if (hasBluetooth) setup.turnBluetoothOn();
+    setup.start();
+    await setup.untilStep('ERROR');
+    setup.phone.wifiName = async () => wifiName;
+    const oldKey = setup.getContext().aesKey;
+
+    await retry();
+
+    expect(setup.getContext().aesKey).not.toBe(oldKey);
+  });
 
   it('the phone connects at once if it is still in the device’s Wi-Fi', async () => {
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
 
-    await retryWithNewKey();
+    await retry();
 
     expect(setup.calls).toEqual([
       { call: 'wifiBind', isBound: true },
@@ -71,7 +80,7 @@ describe('if the user taps "Retry" after an error,', () => {
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'Home';
 
-    await retryWithNewKey();
+    await retry();
 
     expect(setup.calls).toEqual([
       // The device can only be found again when the phone has ended all connections to it, of whatever kind.
@@ -89,7 +98,7 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.start();
     await setup.untilStep('ERROR');
 
-    await retryWithNewKey();
+    await retry();
 
     expect(setup.calls).toEqual([
       { call: 'bluetoothDisconnect' },
@@ -108,7 +117,7 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.send({ type: 'SUBMIT' });
     await setup.untilStep('ERROR');
 
-    await retryWithNewKey();
+    await retry();
 
     expect(setup.calls).toEqual([
       { call: 'wifiBind', isBound: true },

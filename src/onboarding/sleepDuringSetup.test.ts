@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { sleep } from '#/core/time';
-import type { OnboardingSteps } from './onboardingSteps';
 import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
 
@@ -16,27 +15,44 @@ it('if the phone sleeps before the device answers over Bluetooth, the device has
   setup.turnBluetoothOn();
   setup.phone.bluetoothSend = () => new Promise(() => {}); // never answers
   setup.start();
+  await setup.untilStep('GET_DEVICE_IDENT');
+  await vi.advanceTimersByTimeAsync(25_000);
 
-  await sleepAndExpectNewLimit({ step: 'GET_DEVICE_IDENT', seconds: 30, error: 'ERROR' });
+  sleepForTenMinutes();
+
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(setup.getStep()).toBe('GET_DEVICE_IDENT');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(setup.getStep()).toBe('ERROR');
 });
 
 it('if the phone sleeps before it returns to the home network, it has another 30 seconds', async () => {
   setup.phone.wifiName = async () => 'TOVRA-123456'; // the phone stays in the device's Wi-Fi
   setup.start();
   await setup.enterNetwork();
+  await setup.untilStep('CHECK_NETWORK_STATE');
+  await vi.advanceTimersByTimeAsync(25_000);
 
-  await sleepAndExpectNewLimit({ step: 'CHECK_NETWORK_STATE', seconds: 30, error: 'WIFI_RECONNECT_TIMEOUT' });
+  sleepForTenMinutes();
+
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(setup.getStep()).toBe('CHECK_NETWORK_STATE');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(setup.getStep()).toBe('WIFI_RECONNECT_TIMEOUT');
 });
 
 it('if the phone sleeps before the device connects at home, the device has another 45 seconds', async () => {
   setup.start();
   await setup.enterNetwork();
+  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+  await vi.advanceTimersByTimeAsync(40_000);
 
-  await sleepAndExpectNewLimit({
-    step: 'WAIT_FOR_DEVICE_CONNECTION',
-    seconds: 45,
-    error: 'ERROR_DEVICE_CONNECTION',
-  });
+  sleepForTenMinutes();
+
+  await vi.advanceTimersByTimeAsync(44_000);
+  expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
 });
 
 it('the device’s answer over Bluetooth still counts if the phone has slept in the meantime', async () => {
@@ -55,25 +71,4 @@ it('the device’s answer over Bluetooth still counts if the phone has slept in 
 /** While a phone sleeps, its clock goes on, but its timers stand still. */
 function sleepForTenMinutes() {
   vi.setSystemTime(Date.now() + 600_000);
-}
-
-interface Limit {
-  /** The step that has the time limit. */
-  step: OnboardingSteps;
-  seconds: number;
-  /** The step that follows when the time is up. */
-  error: OnboardingSteps;
-}
-
-/** Lets the phone sleep five seconds before the end of a limit. Expects that the whole limit starts again after that. */
-async function sleepAndExpectNewLimit({ step, seconds, error }: Limit) {
-  await setup.untilStep(step);
-  await vi.advanceTimersByTimeAsync((seconds - 5) * 1000);
-  sleepForTenMinutes();
-
-  await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
-  expect(setup.getStep()).toBe(step);
-
-  await vi.advanceTimersByTimeAsync(3000);
-  expect(setup.getStep()).toBe(error);
 }

@@ -18,6 +18,7 @@ test('an icon shrinks and turns upside down while it is pressed, and returns whe
   const icon = page.getByText('✎').element();
   const getTransform = () => icon.parentElement!.style.transform;
 
+  // `userEvent` can't hold an icon down: it releases the mouse at once.
   icon.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, buttons: 1 }));
   await expect.poll(getTransform).toBe('rotate(180deg) scale(0.7)');
   expect(onPress).not.toHaveBeenCalled();

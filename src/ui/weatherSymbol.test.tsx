@@ -8,22 +8,18 @@ test('each picture of the weather belongs to one code', () => {
   expect(Object.values(pictures).sort()).toEqual(Object.keys(weatherIcons).sort());
 });
 
-test('the codes have the right pictures', () => {
-  expect(pictures).toMatchObject({
-    fog: 'WeatherIcon15',
-    clearsky_day: 'WeatherIcon01D',
-    clearsky_polartwilight: 'WeatherIcon01M',
-    lightsleetshowers_night: 'WeatherIcon42N',
-    lightssleetshowersandthunder_night: 'WeatherIcon26N',
-  });
-});
-
-test('the names of codes are spelled like the codes, with the mistakes of the weather service', () => {
-  expect(weatherSymbol).toMatchObject({
-    FOG: 'fog',
-    CLEAR_SKY_DAY: 'clearsky_day',
-    CLEAR_SKY_POLARTWILIGHT: 'clearsky_polartwilight',
-    LIGHT_SLEET_SHOWERS_NIGHT: 'lightsleetshowers_night',
-    LIGHTS_SLEET_SHOWERS_AND_THUNDER_NIGHT: 'lightssleetshowersandthunder_night', // a double "s" after "light"
-  });
+// The codes are those of the weather service, with its spelling mistakes.
+test.each([
+  { name: 'FOG', code: 'fog', picture: 'WeatherIcon15' },
+  { name: 'CLEAR_SKY_DAY', code: 'clearsky_day', picture: 'WeatherIcon01D' },
+  { name: 'CLEAR_SKY_POLARTWILIGHT', code: 'clearsky_polartwilight', picture: 'WeatherIcon01M' },
+  { name: 'LIGHT_SLEET_SHOWERS_NIGHT', code: 'lightsleetshowers_night', picture: 'WeatherIcon42N' },
+  {
+    name: 'LIGHTS_SLEET_SHOWERS_AND_THUNDER_NIGHT',
+    code: 'lightssleetshowersandthunder_night', // a double "s" after "light"
+    picture: 'WeatherIcon26N',
+  },
+] as const)('the weather $name has the code $code and the picture $picture', ({ name, code, picture }) => {
+  expect(weatherSymbol[name]).toBe(code);
+  expect(pictures[code]).toBe(picture);
 });

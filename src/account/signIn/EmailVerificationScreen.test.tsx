@@ -17,32 +17,46 @@ beforeEach(() => {
 });
 
 describe('the button "Send e-mail again"', () => {
-  const accept = async () => ({ success: true });
-  const refuse = async () => undefined; // the real API has already shown an alert
-  const getNoAnswer = () => Promise.reject(new Error('no network'));
-
-  it.each<[string, { respond: () => Promise<unknown>; isOffline?: boolean; alerts: string[] }]>([
-    ['asks the user to open the e-mail', { respond: accept, alerts: ['Confirm your e-mail address'] }],
-    ['shows no second alert if the cloud refuses the request', { respond: refuse, alerts: [] }],
+  it.each([
     [
-      'shows that something went wrong if the cloud is out of reach',
-      { respond: getNoAnswer, alerts: ['Houston, we got a problem'] },
+      'asks the user to open the e-mail',
+      { response: { success: true }, alerts: ['Confirm your e-mail address'] },
     ],
-    [
-      'shows that the phone has no internet, if that is the cause',
-      { respond: getNoAnswer, isOffline: true, alerts: ['No internet connection'] },
-    ],
-  ])('%s', async (_, { respond, isOffline = false, alerts }) => {
-    api.profileRequestConfirmationEmail.mockImplementation(respond);
-    vi.mocked(isPhoneOffline).mockResolvedValue(isOffline);
+    // The real API has already shown an alert.
+    ['shows no second alert if the cloud refuses the request', { response: undefined, alerts: [] }],
+  ])('%s', async (_, { response, alerts }) => {
+    api.profileRequestConfirmationEmail.mockResolvedValue(response);
 
-    await button('Send e-mail again').click();
+    await sendAgain();
 
-    await expect.poll(() => api.profileRequestConfirmationEmail).toHaveBeenCalledOnce();
-    // The other button is busy until the request has ended.
-    await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
     expect(listAlerts()).toEqual(alerts);
   });
+
+  it.each([
+    [
+      'that something went wrong if the cloud is out of reach',
+      { isOffline: false, alerts: ['Houston, we got a problem'] },
+    ],
+    [
+      'that the phone has no internet, if that is the cause',
+      { isOffline: true, alerts: ['No internet connection'] },
+    ],
+  ])('shows %s', async (_, { isOffline, alerts }) => {
+    api.profileRequestConfirmationEmail.mockRejectedValue(new Error('no network'));
+    vi.mocked(isPhoneOffline).mockResolvedValue(isOffline);
+
+    await sendAgain();
+
+    expect(listAlerts()).toEqual(alerts);
+  });
+
+  /** Presses the button, and waits until the request has ended. */
+  async function sendAgain() {
+    await button('Send e-mail again').click();
+    await expect.poll(() => api.profileRequestConfirmationEmail).toHaveBeenCalledOnce();
+    // The other button is busy until then.
+    await expect.element(button('I have confirmed my e-mail')).not.toHaveAttribute('aria-busy', 'true');
+  }
 });
 
 describe('the button "I have confirmed my e-mail"', () => {

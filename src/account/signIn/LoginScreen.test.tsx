@@ -21,14 +21,17 @@ const changeSkin = vi.hoisted(() => vi.fn());
 vi.mock('#/ui/theme/useSkinChange', () => ({ useSkinChange: () => changeSkin }));
 vi.mock('#/core/connectivity', () => ({ isPhoneOffline: async () => false }));
 
+// The settings of two users.
+const ordinaryUser = { configuration: {} };
 const customerOfPartner = { configuration: { isVanteriBlackSkinUser: true } };
+
 const login = { accountToken: 'token' };
 const profile = { id: 'kim', isConfirmedEmail: true };
 
 beforeEach(() => {
   vi.resetAllMocks();
   api.profileLogin.mockResolvedValue(login);
-  api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
+  api.getSettingsFromCloud.mockResolvedValue(ordinaryUser);
   api.profileGet.mockResolvedValue(profile);
 });
 
@@ -86,7 +89,7 @@ describe('a login', () => {
       'shows the partner’s skin to a customer of a partner',
       { settings: customerOfPartner, skinChanges: [[ThemeVariants.VANTERI]] },
     ],
-    ['doesn’t change the skin of other users', { settings: { configuration: {} }, skinChanges: [] }],
+    ['doesn’t change the skin of other users', { settings: ordinaryUser, skinChanges: [] }],
   ])('%s', async (_, { settings, skinChanges }) => {
     api.getSettingsFromCloud.mockResolvedValue(settings);
     await typeCredentials();
@@ -103,8 +106,9 @@ describe('a login', () => {
   }
 });
 
-describe('a failed login', () => {
+describe('a failed login of a partner’s customer', () => {
   beforeEach(async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.LOGIN);
     await typeCredentials();
   });
@@ -139,12 +143,13 @@ describe('a failed login', () => {
     await expect.element(button('Log in')).not.toHaveAttribute('aria-busy', 'true');
     await expect.element(passwordField).toHaveValue('long enough');
     expect(getAccount()).toMatchObject({ accountToken: '', isLoading: false });
-    expect(changeSkin).not.toHaveBeenCalled(); // although the user is a partner's customer
+    expect(changeSkin).not.toHaveBeenCalled(); // only a successful login shows the partner's skin
   }
 });
 
-describe('going back cancels a login', () => {
+describe('going back cancels a login of a partner’s customer', () => {
   beforeEach(async () => {
+    api.getSettingsFromCloud.mockResolvedValue(customerOfPartner);
     openWithoutLogin(AuthRoute.REGISTER);
     await button('Log in').click(); // a link to the login form
     await typeCredentials();

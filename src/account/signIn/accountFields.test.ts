@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { loginSchema, passwordResetSchema, registrationSchema } from './accountFields';
 
-const fillInLogin = (email: string) => loginSchema.safeParse({ email, password: 'long enough' });
+const parseLogin = (email: string) => loginSchema.safeParse({ email, password: 'long enough' });
 
 test.each([
   ['Kim.Lee+home@GMail.COM', 'Kim.Lee+home@GMail.COM'],
@@ -9,13 +9,13 @@ test.each([
   // Chrome converts the domain itself. All other browsers return it as typed.
   ['Info@Müller.de', 'Info@xn--mller-kva.de'],
 ])('the address "%s" is sent as %s', (typed, sent) => {
-  expect(fillInLogin(typed).data?.email).toBe(sent);
+  expect(parseLogin(typed).data?.email).toBe(sent);
 });
 
 test.each(['kim..lee@gmail.com', 'kim@gmail', 'kim@gmail&.com', 'info@müller.de/post', 'müller@gmail.com'])(
   'the address "%s" is refused',
   (typed) => {
-    expect(fillInLogin(typed).success).toBe(false);
+    expect(parseLogin(typed).success).toBe(false);
   },
 );
 

@@ -47,39 +47,38 @@ it.each([
 ])('the picker for whites offers %s', async (_, { lamps, offered }) => {
   navigate(SELECT_COLOR_TEMPERATURE, { header: {}, handleSelectColorTemperature: ignoreChoice, ...lamps });
 
-  await expect.poll(() => findTiles(['Warm', 'Ambient', 'Vibrant', 'Daylight'])).toEqual(offered);
+  expect(await findTiles(['Warm', 'Ambient', 'Vibrant', 'Daylight'])).toEqual(offered);
 });
 
 const findScenes = () => findTiles([OWN_SCENE, COLOURFUL_SCENE, WHITE_SCENE, PURIFIER_SCENARIO]);
 
-it('the picker for scenes offers an LED shield only colourful scenes', async () => {
-  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...LED_SHIELD });
+it.each([
+  [
+    'scenes offers an LED shield only colourful scenes',
+    { picker: SELECT_SCENE, lamps: LED_SHIELD, offered: [OWN_SCENE, COLOURFUL_SCENE] },
+  ],
+  [
+    'scenes offers only white scenes if one of the lamps can’t show colours',
+    { picker: SELECT_SCENE, lamps: DIFFERENT_LAMPS, offered: [WHITE_SCENE] },
+  ],
+  [
+    'the template of a new scene offers a colour lamp all built-in scenes',
+    { picker: IMPORT_EFFECT, lamps: COLOUR_LAMP, offered: [COLOURFUL_SCENE, WHITE_SCENE] },
+  ],
+  [
+    'the template of a new scene offers an LED shield only colourful ones',
+    { picker: IMPORT_EFFECT, lamps: LED_SHIELD, offered: [COLOURFUL_SCENE] },
+  ],
+])('the picker for %s', async (_, { picker, lamps, offered }) => {
+  navigate(picker, { header: {}, handleSelectScene: ignoreChoice, ...lamps });
 
-  await expect.poll(findScenes).toEqual([OWN_SCENE, COLOURFUL_SCENE]);
-});
-
-it('the picker for scenes offers only white scenes if one of the lamps can’t show colours', async () => {
-  navigate(SELECT_SCENE, { header: {}, handleSelectScene: ignoreChoice, ...DIFFERENT_LAMPS });
-
-  await expect.poll(findScenes).toEqual([WHITE_SCENE]);
-});
-
-it('the picker for the template of a new scene offers a colour lamp all built-in scenes', async () => {
-  navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...COLOUR_LAMP });
-
-  await expect.poll(findScenes).toEqual([COLOURFUL_SCENE, WHITE_SCENE]);
-});
-
-it('the picker for the template of a new scene offers an LED shield only colourful ones', async () => {
-  navigate(IMPORT_EFFECT, { handleSelectScene: ignoreChoice, ...LED_SHIELD });
-
-  await expect.poll(findScenes).toEqual([COLOURFUL_SCENE]);
+  expect(await findScenes()).toEqual(offered);
 });
 
 it('the picker for the scenarios of air purifiers offers no scenes for lamps', async () => {
   navigate(SELECT_SCENARIO, { header: {}, handleSelectScenario: ignoreChoice });
 
-  await expect.poll(findScenes).toEqual([PURIFIER_SCENARIO]);
+  expect(await findScenes()).toEqual([PURIFIER_SCENARIO]);
 });
 
 it('the picker for the scenarios of air purifiers shows how long each one takes', async () => {
@@ -88,5 +87,8 @@ it('the picker for the scenarios of air purifiers shows how long each one takes'
   await expect.element(button('Smoking 10 min.')).toBeVisible();
 });
 
-/** Returns those of the names that the open picker shows, in capital or small letters. */
-const findTiles = (names: string[]) => names.filter((name) => page.getByText(name).query());
+/** Waits for the picker, and returns those of the names that its tiles have. */
+async function findTiles(names: string[]) {
+  await expect.element(button('close')).toBeVisible();
+  return names.filter((name) => page.getByText(name, { exact: true }).query());
+}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
@@ -42,7 +42,7 @@ describe('a duration picker for seconds and hundredths', () => {
   });
 });
 
-test('a duration picker has hours and minutes, too, unless it is restricted to seconds', async () => {
+it('a duration picker has hours and minutes, too, unless it is restricted to seconds', async () => {
   const noop = () => {};
   renderInKit(
     <DurationPickerModal duration={3_723_450} isVisible onBackdropPress={noop} handleSubmit={noop} />,

@@ -31,25 +31,27 @@ describe('the wheels of a time picker', () => {
     await expectTime(hour, '30');
   });
 
-  it('set the time that is saved', async () => {
-    await pressKey(hours, '{ArrowUp}');
-    await expectTime('02', '30');
+  describe('after they were turned to 02:30', () => {
+    beforeEach(async () => {
+      await pressKey(hours, '{ArrowUp}');
+      await expectTime('02', '30');
+    });
 
-    await userEvent.click(button('Save'));
+    it('set the time that is saved', async () => {
+      await userEvent.click(button('Save'));
 
-    expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 2, minute: 30 });
-    await expect.element(dialog).not.toBeInTheDocument();
-  });
+      expect(onSave).toHaveBeenCalledExactlyOnceWith({ hour: 2, minute: 30 });
+      await expect.element(dialog).not.toBeInTheDocument();
+    });
 
-  it('keep their position if the picker is closed without saving', async () => {
-    await pressKey(hours, '{ArrowUp}');
-    await expectTime('02', '30');
-    await userEvent.keyboard('{Escape}');
-    await expect.element(dialog).not.toBeInTheDocument();
-    expect(onSave).not.toHaveBeenCalled();
+    it('keep their position if the picker is closed without saving', async () => {
+      await userEvent.keyboard('{Escape}');
+      await expect.element(dialog).not.toBeInTheDocument();
+      expect(onSave).not.toHaveBeenCalled();
 
-    await userEvent.click(button('Open'));
-    await expectTime('02', '30');
+      await userEvent.click(button('Open'));
+      await expectTime('02', '30');
+    });
   });
 
   // Browsers send a click after a drag. In Safari, that click would turn the wheel back.

@@ -20,13 +20,14 @@ const STORAGE_KEY = 'tovra-theme-mode';
 /** The phone's dark mode. */
 const darkMode = Object.assign(new EventTarget(), { matches: false });
 
-/** The names of all themes that the user has seen, in order. */
-let shownThemes: string[];
-/** What components use to change the theme. */
-let manager: ThemeManager;
+interface ThemedApp {
+  /** The names of all themes that the user has seen, in order. */
+  shownThemes: string[];
+  /** What components use to change the theme. Missing until the first theme is shown. */
+  manager?: ThemeManager;
+}
 
 beforeEach(() => {
-  shownThemes = [];
   darkMode.matches = false;
   vi.spyOn(window, 'matchMedia').mockReturnValue(darkMode as MediaQueryList);
   vi.spyOn(appAsyncStorage, 'getItem').mockResolvedValue(null); // The user hasn't chosen a theme yet.
@@ -34,35 +35,37 @@ beforeEach(() => {
   return () => vi.restoreAllMocks();
 });
 
-function openApp(store = createTestStore([appSlice])) {
+function openApp(store = createTestStore([appSlice])): ThemedApp {
+  const app: ThemedApp = { shownThemes: [] };
   drawPage(
     <Provider store={store}>
       <ThemeProvider>
-        <ThemedText />
+        <ThemedText app={app} />
       </ThemeProvider>
     </Provider>,
   );
+  return app;
 }
 
-function ThemedText() {
-  manager = useThemeManager();
+function ThemedText({ app }: { app: ThemedApp }) {
+  app.manager = useThemeManager();
   const [, colors, { name }] = useTheme(defaultStyleSheetFactory);
-  if (shownThemes.at(-1) !== name) shownThemes.push(name);
+  if (app.shownThemes.at(-1) !== name) app.shownThemes.push(name);
   return <Text style={{ color: colors.text }}>{name}</Text>;
 }
 
 test('the app shows nothing until it knows which theme the user chose last', async () => {
   const storedTheme = createDeferred<string | null>();
   vi.mocked(appAsyncStorage.getItem).mockReturnValue(storedTheme.promise);
-  openApp();
-  await untilSettled();
+  const app = openApp();
+  await untilNothingMoreAppears();
   expect(appAsyncStorage.getItem).toHaveBeenCalledWith(STORAGE_KEY);
-  expect(shownThemes).toEqual([]);
+  expect(app.shownThemes).toEqual([]);
 
   storedTheme.resolve(VANTERI);
 
-  await expect.poll(() => shownThemes).toEqual(['Vanteri']);
-  expect(manager.isDark).toBe(true);
+  await expect.poll(() => app.shownThemes).toEqual(['Vanteri']);
+  expect(app.manager?.isDark).toBe(true);
 });
 
 test('the light theme works even if the cloud’s list of themes lacks it', async () => {
@@ -75,23 +78,24 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
 });
 
 describe('for a user who hasn’t chosen a theme yet, the app', () => {
+  let app: ThemedApp;
   beforeEach(async () => {
-    openApp();
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light']);
+    app = openApp();
+    await expect.poll(() => app.shownThemes).toEqual(['Tovra Light']);
   });
 
   it('turns dark together with the phone', async () => {
     turnOnDarkMode();
 
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
+    await expect.poll(() => app.shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
   it('shows and stores each theme that the user chooses', async () => {
-    await manager.onChangeTheme(VANTERI);
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri']);
+    await app.manager!.onChangeTheme(VANTERI);
+    await expect.poll(() => app.shownThemes).toEqual(['Tovra Light', 'Vanteri']);
 
-    await manager.onChangeTheme(TOVRA_LIGHT);
-    await expect.poll(() => shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
+    await app.manager!.onChangeTheme(TOVRA_LIGHT);
+    await expect.poll(() => app.shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
 
     expect(vi.mocked(appAsyncStorage.setItem).mock.calls).toEqual([
       [STORAGE_KEY, VANTERI],
@@ -106,11 +110,11 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     // The app reads the stored theme again, because only users without one follow the phone.
     await expect.poll(() => appAsyncStorage.getItem).toHaveBeenCalledTimes(2);
 
-    await manager.onChangeTheme(VANTERI);
+    await app.manager!.onChangeTheme(VANTERI);
     storedTheme.resolve(null); // There was none before the user's choice.
-    await untilSettled();
+    await untilNothingMoreAppears();
 
-    expect(shownThemes).toEqual(['Tovra Light', 'Vanteri']);
+    expect(app.shownThemes).toEqual(['Tovra Light', 'Vanteri']);
   });
 });
 
@@ -118,7 +122,7 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
  * Waits until `shownThemes` contains every theme that the app has chosen so far. This is only needed before a check that
  * no further theme was shown.
  */
-async function untilSettled() {
+async function untilNothingMoreAppears() {
   await untilIdle();
   redraw();
 }
