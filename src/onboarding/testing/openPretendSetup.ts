@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest';
+import { waitFor } from 'xstate';
 import { clientSlice } from '#/communication/clientSlice';
 import { ConnectionStatus, ConnectionType } from '#/communication/connections/connection';
 import { envelope } from '#/communication/framing/packet';
@@ -127,7 +128,10 @@ export function openPretendSetup() {
         const { error } = setup.getContext();
         if (setup.getStep() === 'ERROR' || Date.now() > inAnHour)
           throw new Error(`${setup.getStep()} instead of ${step}. ${error?.message ?? ''}`);
-        await vi.advanceTimersByTimeAsync(500);
+        // Keys are calculated in real time, in which the test's clock stands still.
+        if (setup.getStep() === 'CREATE_KEYS')
+          await waitFor(run!.actor, ({ value }) => value !== 'CREATE_KEYS');
+        else await vi.advanceTimersByTimeAsync(500);
       }
     },
     /** Accepts the device as soon as the phone has found it, and enters the home network. */
