@@ -1,6 +1,7 @@
-import { beforeEach, describe, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { createWakeupRoutine } from '#/control/testing/schedules';
-import { HOUR, passTime } from './testing/virtualHome/virtualTime';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { HOUR, passTime, SECOND } from './testing/virtualHome/virtualTime';
 import {
   alice,
   cloud,
@@ -23,6 +24,17 @@ it('a room that the other app removes disappears, even if Alice has renamed it',
   settings.rooms = settings.rooms.filter(({ name }) => name !== 'Bath');
 
   await expectInTheEnd({ rooms: ['Room 1', 'Room 3'] });
+});
+
+// The phone stores when a scene ends. Before it saves that, it reads the effects again.
+it('a scene that the other app has removed disappears from Alice’s phone when she starts it', async () => {
+  const { id } = alice.effect('Effect 1');
+  cloud.storedAccount.effects = cloud.storedAccount.effects.filter(({ label }) => label !== 'Effect 1');
+
+  alice.dispatch(effectActions.updateEffect({ id, running_until: 1 }));
+  await passTime(SECOND);
+
+  expect(alice.effects()).toEqual(['Effect 2', 'Effect 3']);
 });
 
 // Phones restore the home if the cloud has lost it. So they must not take an empty home for a lost one.

@@ -6,7 +6,7 @@ import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { everyScreen, openingOf } from '../testing/openings';
-import { getFrontScreen, openScreen } from '../testing/openScreen';
+import { getFrontScreen, openScreen, untilHeadingFocused } from '../testing/openScreen';
 import { effect, lamp, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
 
 // Another phone can remove a device, a room or another record while the user is looking at it.
@@ -19,16 +19,28 @@ describe('if another phone removes the record of a screen', () => {
 
   test.each(screensWithRecord.filter(({ staysOpen }) => !staysOpen))(
     '$name closes without its $record',
-    ({ name, record }) => expectAfterRemoval(name, record, RoomRoute.DEVICES),
+    async ({ name, record }) => expectAfterRemoval(await openScreen(name), record, RoomRoute.DEVICES),
   );
 
   test.each(screensWithRecord.filter(({ staysOpen }) => staysOpen))(
     '$name stays open without its $record, because the changes can still be saved',
-    ({ name, record }) => expectAfterRemoval(name, record, name),
+    async ({ name, record }) => expectAfterRemoval(await openScreen(name), record, name),
   );
 
-  async function expectAfterRemoval(name: RouteName, record: RecordKind, visibleScreen: RouteName) {
-    const { store, takeSent, logError } = await openScreen(name);
+  test('a screen without a record stays open below the one that closes', async () => {
+    const home = await openScreen(ModalRoute.MUSIC_SYNC);
+    navigate(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT, { device: lamp });
+    await expect.poll(getFrontScreen).toBe(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT);
+    await untilHeadingFocused();
+
+    await expectAfterRemoval(home, 'lamp', ModalRoute.MUSIC_SYNC);
+  });
+
+  async function expectAfterRemoval(
+    { store, takeSent, logError }: Awaited<ReturnType<typeof openScreen>>,
+    record: RecordKind,
+    visibleScreen: RouteName,
+  ) {
     takeSent();
 
     store.dispatch(removals[record]());
@@ -43,18 +55,6 @@ describe('if another phone removes the record of a screen', () => {
     expect(takeSent(), 'commands to devices').toEqual([]);
     expect(logError).not.toHaveBeenCalled();
   }
-});
-
-test('a screen without a record stays open if the one above it closes', async () => {
-  const { store } = await openScreen(ModalRoute.MUSIC_SYNC);
-  navigate(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT, { device: lamp });
-  await expect.poll(getFrontScreen).toBe(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT);
-
-  store.dispatch(removals.lamp());
-
-  await expect.poll(getFrontScreen).toBe(ModalRoute.MUSIC_SYNC);
-  await sleep(50); // in case this screen closes a moment later
-  expect(getFrontScreen()).toBe(ModalRoute.MUSIC_SYNC);
 });
 
 test('the editor of an effect keeps its changes if it was opened from a removed device', async () => {
