@@ -22,7 +22,7 @@ const STORM = 3;
 
 // What purifiers report. They also report the fan level that was chosen last, even if it isn't used now.
 const inSmartMode = { status: 'on', run_mode: SMART, p_level: GUST };
-const inSleepMode = { status: 'on', run_mode: SLEEP, p_level: GUST };
+const inSleepMode = { status: 'on', run_mode: SLEEP }; // has reported no fan level yet
 const atFanLevel = { status: 'on', run_mode: AT_FAN_LEVEL, p_level: GUST };
 const off = { status: 'off', run_mode: SMART, p_level: GUST };
 const withoutMode = { status: 'on', p_level: STORM };
