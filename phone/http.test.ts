@@ -35,8 +35,8 @@ afterAll(async () => {
 
 const REQUEST_ID = 1;
 const TIMEOUT = 1000;
-/** The phone recognises a sleep by a timeout that comes a second late. Half a second more is a margin for busy machines. */
-const RECOGNISED_SLEEP = TIMEOUT + 1500;
+/** The phone recognises a sleep by a timeout that comes a second late. A tenth of a second more is a margin for the timers. */
+const RECOGNISED_SLEEP = TIMEOUT + 1100;
 
 async function request(path: string): Promise<string> {
   const options = { method: 'GET', url: cloudUrl + path, timeout: TIMEOUT };

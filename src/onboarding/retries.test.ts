@@ -109,13 +109,14 @@ describe('if the user taps "Retry" after an error,', () => {
   });
 
   // Admins can set up devices that only exist in software, and have an address in the home network.
-  it('the phone connects to a virtual device at once', async () => {
+  it('the phone connects to a virtual device at once, with a new key', async () => {
     setup.store.dispatch(appActions.setSkipAP(true));
     setup.store.dispatch(appActions.setVirtualDeviceIP('127.0.20.9'));
     setup.start();
     await setup.untilStep('VIRTUAL_DEVICE');
     setup.send({ type: 'SUBMIT' });
     await setup.untilStep('ERROR');
+    const oldKey = setup.getContext().aesKey;
 
     await retry();
 
@@ -124,5 +125,6 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'tcpConnect', host: '127.0.20.9', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
+    expect(setup.getContext().aesKey).not.toBe(oldKey);
   });
 });
