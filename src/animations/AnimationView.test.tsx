@@ -22,6 +22,13 @@ const originalHome = JSON.stringify(HOME);
 beforeEach(() => drawPage(null));
 
 describe('an animation', () => {
+  it('is 208 pixels wide and high by default', () => {
+    redraw(<AnimationView source={HOME} />);
+
+    const { width, height } = document.querySelector('svg')!.getBoundingClientRect();
+    expect({ width, height }).toEqual({ width: 208, height: 208 });
+  });
+
   it('plays only while `autoPlay` is on, and then returns to its first frame', async () => {
     const paused = <AnimationView source={HOME} autoPlay={false} />;
     redraw(paused);

@@ -20,7 +20,7 @@ const VERSION = '@TRANSLATION_UPDATED_AT';
 const { BUILT_IN, BUILT_IN_ENGLISH } = vi.hoisted(() => ({
   // The new texts lack "no", and the app must not add it to them.
   BUILT_IN: { common: { yes: 'built-in text', no: 'built-in text' } },
-  BUILT_IN_ENGLISH: { common: { yes: 'built-in English text' } },
+  BUILT_IN_ENGLISH: { common: { yes: 'built-in English text', no: 'built-in English text' } },
 }));
 vi.mock('./tables', async (original) => ({
   ...(await original<object>()),
