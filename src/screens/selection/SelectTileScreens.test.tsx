@@ -87,8 +87,11 @@ it('the picker for the scenarios of air purifiers shows how long each one takes'
   await expect.element(button('Smoking 10 min.')).toBeVisible();
 });
 
-/** Waits for the picker, and returns those of the names that its tiles have. */
+/**
+ * Waits for the picker, and returns those of the names that it shows, in capital or small letters: among scenes, the
+ * scenario would be called "smoking".
+ */
 async function findTiles(names: string[]) {
   await expect.element(button('close')).toBeVisible();
-  return names.filter((name) => page.getByText(name, { exact: true }).query());
+  return names.filter((name) => page.getByText(name).query());
 }
