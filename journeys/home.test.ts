@@ -52,7 +52,8 @@ describe('the list of devices', () => {
   it('asks devices for their state when it is pulled down', async ({ home, phone }) => {
     const lamp = home.device('Kitchen lamp');
     await phone.expectSwitch('Kitchen lamp', 'off');
-    await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request'); // when the app connects
+    // The app also asks when it connects to the lamp. That request must not be the one that finds the lamp on.
+    await lamp.journal.waitFor(({ via, what }) => via === 'tcp' && what === 'request');
     switchOnWithoutReport(lamp);
 
     const { x, y } = (await phone.text('Kitchen lamp').boundingBox())!;

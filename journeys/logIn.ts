@@ -14,7 +14,7 @@ export async function openLastIntroPage({ button }: OpenPhone) {
   }
 }
 
-/** Logs in from any page of the intro. */
+/** Fills in and submits the login form, from any page of the intro. Doesn't wait for the response. */
 export async function logIn(phone: OpenPhone, { email, password }: { email: string; password: string }) {
   const { page } = phone;
   await openLastIntroPage(phone);

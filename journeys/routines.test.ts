@@ -60,7 +60,7 @@ it('a lamp’s second routine can only be saved if it is at another time', async
   await phone.expectText('Mo 06:31');
 });
 
-/** Fills in the form for a routine that switches two lamps on and sends the vacuum to its dock, every day at 06:30. */
+/** Creates a routine that switches two lamps on and sends the vacuum to its dock, every day at 06:30. */
 async function createMorningRoutine(phone: OpenPhone) {
   await phone.tab('Automation Service').click();
   await phone.tab('Routine').click();

@@ -29,13 +29,13 @@ export interface AppOptions {
   page?: BrowserContextOptions;
 }
 
-export interface OpenPhoneOptions {
+interface OpenPhoneOptions {
   phone?: Partial<PhoneOptions>;
   /** The browser's settings for the page, such as its language. */
   page?: BrowserContextOptions;
 }
 
-export interface AppUnderTest {
+interface AppUnderTest {
   home: Home;
   /**
    * The errors that the pages of all phones have logged or thrown. Failed connections to the cloud are left out: they are

@@ -44,9 +44,9 @@ it.each([
   expect(findMissingTexts(source)).toEqual([]);
 });
 
-/** Such as `t('Loop')`. */
+/** Finds the keys in calls such as `t('Loop')`. */
 const ARGUMENT_OF_T = /\bt\(\s*(['"`])(?<key>[^'"`]+)\1/g;
-/** Such as `'common:note'` or `'12:30'`, with or without expressions. */
+/** Finds strings with a colon, such as `'common:note'` or `'12:30'`. They may contain expressions. */
 const STRING_WITH_COLON = /(['"`])(?<key>(?<section>\w+):(\w|:|\$\{[^}]*\})+)\1/g;
 
 /**

@@ -48,7 +48,7 @@ async function startIn(
     subnet,
     unpackLamp: ({ hardwareRevision = '3', level } = {}) =>
       home.unpack({
-        name: randomUUID(), // each lamp needs a new name, because the home remembers the old ones
+        name: randomUUID(), // the home refuses a second device with the same name
         productId: '@tovra.lighting.rgb-cw-ww.e27',
         hardwareRevision,
         firmwareVersion: 'V1.1.1.310',

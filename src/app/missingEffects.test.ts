@@ -60,6 +60,7 @@ describe.each([
 ] as const)('if the cloud returns %s instead of an empty list of effects', (_, nothing) => {
   beforeEach(() => alice.setConditions({ answerFormat: { nothing } }));
 
+  // Some clouds return nothing until a user has saved the first effect.
   it('a new user can create the first effect', async () => {
     alice.logOut();
     cloud.storedAccount.effects = [];

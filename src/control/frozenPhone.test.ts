@@ -118,7 +118,7 @@ function createRandomStep(brightness: number, random: () => number) {
   };
 }
 
-/** Sends a brightness to all lamps, over the same routes as the app's groups. One request to the cloud changes both. */
+/** Sends a brightness to all lamps, over the same routes as the app's groups. One request to the cloud changes them. */
 function setBrightnessOfGroup(home: PretendHome, value: number): void {
   const targets = [...home.devices.values()].map(({ record }) => record);
   writeToGroup({

@@ -63,7 +63,7 @@ describe('useDeviceStateSelector, which only reads a value,', () => {
 });
 
 describe('useDeviceStateSetter, which only sets a value,', () => {
-  it('sends the usual options, some of which a change can replace', async () => {
+  it('can send more values in the same message, and replace one of the usual options', async () => {
     const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
     const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 

@@ -18,7 +18,7 @@ const TEXTS = '@TRANSLATIONS';
 const VERSION = '@TRANSLATION_UPDATED_AT';
 
 const { BUILT_IN, BUILT_IN_ENGLISH } = vi.hoisted(() => ({
-  // The new texts lack "no", and the app must not add it to them.
+  // The new texts lack "no". The translation manager must not add it, because `i18n.ts` does that.
   BUILT_IN: { common: { yes: 'built-in text', no: 'built-in text' } },
   BUILT_IN_ENGLISH: { common: { yes: 'built-in English text', no: 'built-in English text' } },
 }));

@@ -157,7 +157,7 @@ describe('the device’s new keys', () => {
     setup.start();
 
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    const [password, salt] = ['01'.repeat(16), '02'.repeat(16)]; // the digits as text, not the bytes
+    const [password, salt] = ['01'.repeat(16), '02'.repeat(16)]; // the bytes' hexadecimal digits, as text
     expect(setup.getContext()).toMatchObject({
       aesKey: pbkdf2Sync(password, salt, 5000, 16, 'sha256').toString('hex'),
       accessToken: '03030303030303030303',

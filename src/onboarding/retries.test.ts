@@ -37,7 +37,7 @@ describe('if the user taps "Retry" after an error,', () => {
     setup.identify = () => ({}); // The device reports nothing, so the setup fails after the phone has connected.
   });
 
-  /** Taps "Retry" when the device can report its data. After that, `setup.calls` lists only calls since the tap. */
+  /** Makes the device report its data, then taps "Retry". After that, `setup.calls` lists only calls since the tap. */
   async function retry() {
     setup.identify = () => NEW_LAMP;
     setup.calls.length = 0;

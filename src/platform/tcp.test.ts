@@ -131,7 +131,7 @@ describe('a server of the app', () => {
 });
 
 /** Starts a TCP server at the device's address, and returns its port. */
-const startDevice = (serve: (phone: Socket) => void) => listen(createServer(serve), DEVICE);
+const startDevice = (serve: (device: Socket) => void) => listen(createServer(serve), DEVICE);
 
 /** Returns everything that a socket receives until it closes. */
 async function readAll(socket: TcpSocket): Promise<string> {

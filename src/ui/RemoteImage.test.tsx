@@ -15,7 +15,7 @@ describe('a picture that has failed to load', () => {
     renderInKit(<RemoteImage uri={BROKEN_PICTURE} />);
     expect(findPicture()).not.toBeNull();
     await expect.poll(findPicture).toBeNull(); // the app removes it
-    redraw(); // and now waits for its next attempt
+    redraw(); // makes React run the effect that schedules the next attempt
   });
   afterEach(() => void vi.useRealTimers());
 

@@ -1,12 +1,13 @@
 import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { getOpenScreen } from '#/control/testing/showScreens';
 import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, ModalRoute, RoomRoute } from '#/core/navigation/routes';
 import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
 import { everyScreen, openingOf } from '../testing/openings';
-import { getFrontScreen, openScreen, untilHeadingFocused } from '../testing/openScreen';
+import { openScreen, untilHeadingFocused } from '../testing/openScreen';
 import { effect, lamp, purifier, type RecordKind, removals, vacuum } from '../testing/sampleHome';
 
 // Another phone can remove a device, a room or another record while the user is looking at it.
@@ -30,7 +31,7 @@ describe('if another phone removes the record of a screen', () => {
   test('a screen without a record stays open below the one that closes', async () => {
     const home = await openScreen(ModalRoute.MUSIC_SYNC);
     navigate(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT, { device: lamp });
-    await expect.poll(getFrontScreen).toBe(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT);
+    await expect.poll(getOpenScreen).toBe(ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT);
     await untilHeadingFocused();
 
     await expectAfterRemoval(home, 'lamp', ModalRoute.MUSIC_SYNC);
@@ -45,10 +46,10 @@ describe('if another phone removes the record of a screen', () => {
 
     store.dispatch(removals[record]());
     const stateAfterRemoval = store.getState();
-    await expect.poll(getFrontScreen).toBe(visibleScreen);
+    await expect.poll(getOpenScreen).toBe(visibleScreen);
     await sleep(50); // until everything that reacts to the removal has done so
 
-    expect(getFrontScreen()).toBe(visibleScreen);
+    expect(getOpenScreen()).toBe(visibleScreen);
     // Only the sync may change anything. The screen must not, for example by saving the removed record again.
     const changedBySync = { settingsSync: expect.anything(), app: expect.anything() };
     expect(store.getState()).toEqual({ ...stateAfterRemoval, ...changedBySync });
@@ -63,14 +64,14 @@ test('the editor of an effect keeps its changes if it was opened from a removed 
   const nameField = page.getByRole('textbox').first();
   await nameField.fill('Embers');
   // The screen of the vacuum is behind the editor, within a tab. Text is easier to search than such a nested state.
-  const getOpenScreens = () => JSON.stringify(navigationRef.getRootState());
+  const readNavigationState = () => JSON.stringify(navigationRef.getRootState());
   const screenOfVacuum = `"name":"${RoomRoute.DEVICE_DETAILS}"`;
-  expect(getOpenScreens()).toContain(screenOfVacuum);
+  expect(readNavigationState()).toContain(screenOfVacuum);
 
   store.dispatch(removals.vacuum());
 
-  await expect.poll(getOpenScreens).not.toContain(screenOfVacuum);
-  expect(getFrontScreen()).toBe(ModalRoute.EDIT_EFFECT);
+  await expect.poll(readNavigationState).not.toContain(screenOfVacuum);
+  expect(getOpenScreen()).toBe(ModalRoute.EDIT_EFFECT);
   await expect.element(nameField).toHaveValue('Embers');
 });
 
@@ -109,5 +110,5 @@ test('the screen for a purifier’s light closes when the light is no longer a s
 
   store.dispatch(updateDeviceWithoutSync({ localDeviceId, separateDeviceEnabled: false }));
 
-  await expect.poll(getFrontScreen).toBe(RoomRoute.DEVICES);
+  await expect.poll(getOpenScreen).toBe(RoomRoute.DEVICES);
 });

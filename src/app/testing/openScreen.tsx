@@ -1,8 +1,9 @@
 import type { Reducer } from '@reduxjs/toolkit';
 import { expect, vi } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
+import { getOpenScreen } from '#/control/testing/showScreens';
 import { accountActions } from '#/core/account/accountSlice';
-import { navigate, navigationRef, type RouteName } from '#/core/navigation/navigation';
+import { navigate, type RouteName } from '#/core/navigation/navigation';
 import { cloudQueries } from '#/core/requests/cloudQueries';
 import { AudioColorProvider } from '#/effects/musicSync/AudioColorProvider';
 import { i18n } from '#/i18n/i18n';
@@ -27,10 +28,6 @@ const accounts = {
   unconfirmed: { accountToken: 'token', user: { isConfirmedEmail: false } },
   confirmed: { accountToken: 'token', user: { isConfirmedEmail: true } },
 };
-
-/** Returns the name of the screen that the user sees. */
-export const getFrontScreen = (): string | undefined =>
-  navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;
 
 /**
  * Renders the whole app in a home that has one record of each kind, and opens one of its screens. Resolves once the screen's
@@ -57,10 +54,10 @@ export async function openScreen(name: RouteName) {
       </ScrollProvider>
     </AlertProvider>,
   );
-  // No screen may be empty at first. Loading one can add others to the list.
+  // Screens are empty until their code has loaded. Loading one can add others to the list.
   for (const screen of lazyScreens) await screen.load();
-  await expect.poll(getFrontScreen).toBeDefined();
-  const isOpenFromStart = getFrontScreen() === name; // such screens don't move the focus to their heading
+  await expect.poll(getOpenScreen).toBeDefined();
+  const isOpenFromStart = getOpenScreen() === name; // such screens don't move the focus to their heading
   await goTo(name);
   if (!lacksHeading && !isOpenFromStart) await untilHeadingFocused();
   return { ...home, logError };
@@ -69,11 +66,11 @@ export async function openScreen(name: RouteName) {
 async function goTo(name: RouteName): Promise<void> {
   const { from, params } = openingOf(name);
   if (from) await goTo(from);
-  const previous = getFrontScreen();
+  const previous = getOpenScreen();
   // Some screens are already open: the first one of the app, and the first one of each tab.
   if (previous !== name) {
     navigate(name, params as never);
-    await expect.poll(getFrontScreen, { message: `${name} opens` }).not.toBe(previous);
+    await expect.poll(getOpenScreen, { message: `${name} opens` }).not.toBe(previous);
   }
   redraw(); // adds all listeners, so that the screen is ready for input
 }

@@ -159,7 +159,8 @@ describe('a firmware update', () => {
   const oldVersion = { fwversion: 'V1.1.0.0' };
   const newVersion = { fwversion: 'V1.2.0.0' };
 
-  // Newer lamps report their version in their system information, older ones only in their state.
+  // Newer lamps report their version in their system information, older ones only in their state. `lamp` has no hardware
+  // revision, and so counts as an older one.
   it.each<[string, { device: typeof lamp; updateState: string } & Answers<CloudDeviceApi>]>([
     [
       'has succeeded if a newer lamp’s system information contains the new version',
@@ -194,7 +195,7 @@ describe('a firmware update', () => {
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 
-    // The app reads the lamp's version only after a minute, while the lamp installs the update.
+    // The lamp needs time to install the update, so the app waits for a minute before it reads the lamp's version.
     await vi.advanceTimersByTimeAsync(59_999);
     expect(requests).toEqual(['updateFW']);
     expect(onEnd).not.toHaveBeenCalled();

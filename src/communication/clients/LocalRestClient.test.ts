@@ -10,7 +10,8 @@ import { createClientStore } from './testing/createClientStore';
 /*
  * Each test connects a client to a simulated device, and lists the device's answer to each operation.
  *
- * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, and in `devicePaths.test.ts`.
+ * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, in `devicePaths.test.ts`, and in
+ * `vacuumActions.test.ts`.
  */
 
 const NOW = 1000;

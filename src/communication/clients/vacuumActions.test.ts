@@ -63,7 +63,7 @@ describe('a command is sent to a vacuum with the action "set"', () => {
     expect(fallBackApi.setDeviceState.mock.calls).toEqual([['cloud-vacuum', { payload }]]);
   });
 
-  it('through the cloud if it is not at home', async () => {
+  it('through the cloud if the phone is not at home', async () => {
     const { client, cloud, shownStates, publishedStates } = connectOverCloud(vacuum, { setDeviceState: {} });
 
     await client.send(command);

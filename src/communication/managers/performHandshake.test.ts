@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceActions } from '#/devices/devicesSlice';
 import type { Connection } from '../connections/connection';
+import { repeatBroadcastSignal } from '../discovery/broadcastSagas';
 import { envelope, extract, PacketType } from '../framing/packet';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -148,9 +149,11 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
   // A stranger's device couldn't send the report, because it doesn't have the lamp's key.
   it('stays connected through the cloud if it sends no report within three seconds, and is called again', async () => {
+    home.takeSignals(repeatBroadcastSignal); // the start of the app has also called the lamp
     await deliver(takePacket(VECTORS));
     await vi.advanceTimersByTimeAsync(3_000);
     expect(home.routeTo(lamp)).toBe('cloud connected');
+    expect(home.takeSignals(repeatBroadcastSignal)).toEqual([{ repeat: 15, interval: 1_000 }]);
 
     lamp.heldPackets = undefined; // the lamp now sends all its packets
     await vi.advanceTimersByTimeAsync(1_000); // until the next call

@@ -8,7 +8,8 @@ const routine = { type: 'FIXED_TIME', dayOfWeek: [1, 2, 3, 4, 5, 6, 7], hour: 6,
 const timer = { duration: 300_000 };
 const switchLampOn = { lampTask: { power: true, brightness: 0, sceneId: 0 } };
 
-// Both mean 06:30 on every day. Some devices understand the star, and the others need a list of all days.
+// Both mean 06:30 on every day. Devices get the star if their clocks run in local time, and the list of all days if their
+// clocks run in UTC.
 const EVERY_DAY = 'C 30 6 * * *;';
 const ON_ALL_DAYS = 'C 30 6 * * 0,1,2,3,4,5,6;';
 
@@ -29,7 +30,7 @@ describe('a routine that plays a scene at half brightness', () => {
   });
 
   // "gbr 127 500;p 500;" dims the lamp. The lamp repeats this short pause together with the scene, which does no harm.
-  it.each(['2', '3'])('is dimmed first on a lamp of revision %s', (revision) => {
+  it.each(['2', '3'])('first dims a lamp of revision %s', (revision) => {
     const script = convertRoutineToCommand(routine, playScene, scenes, 'light', revision);
     expect(script).toBe(`${EVERY_DAY}s 1;gbr 127 500;p 500;p 8;l 3;`);
   });

@@ -150,7 +150,7 @@ type OtherSlots = { deviceId: string; routines?: [] };
 
 /** Starts the check. The cloud lists the slots of this device, and before that those of others. */
 function check({ device, slots }: TestDevice, ...others: OtherSlots[]): Promise<void> {
-  const list = slots.handle({ action: 'list' }); // with free slots
+  const list = slots.handle({ action: 'list' }); // The list also contains the free slots, with the id -1.
   const firstCommandResponse = [...others, { deviceId: device.cloudDeviceId!, ...list }];
   return checkRoutines(async () => ({ firstCommandResponse }), new AbortController().signal);
 }

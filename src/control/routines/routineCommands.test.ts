@@ -24,7 +24,7 @@ beforeEach(() => {
 });
 
 describe('a routine', () => {
-  // Lamps of the first generation get a list of all days instead of the star.
+  // For every day, newer lamps get a star, and lamps of the first generation get a list of all days.
   it('reaches its lamp at once, in the format for newer lamps', async () => {
     createRoutine(createWakeupRoutine(['lamp'], { dayOfWeek: [1, 2, 3, 4, 5, 6, 7] }));
     await home.untilAnswered();

@@ -28,16 +28,16 @@ interface Pair {
   left: DeviceState;
   right: DeviceState;
   /** Whether the right device goes out of reach after it has reported its state. */
-  isRightAway?: boolean;
+  isRightOffline?: boolean;
 }
 
 /** Shows the button of a group with two devices. */
-function showGroup({ product: productId, left, right, isRightAway }: Pair): void {
+function showGroup({ product: productId, left, right, isRightOffline }: Pair): void {
   home.addDevice('left', left, { productId });
   home.addDevice('right', right, { productId });
   home.addGroup('group', ['left', 'right']);
   home.show(<StatusGroupControl entityId="group" connectionStatus="connected_with_warning" />);
-  if (isRightAway) home.setConnection('right', { status: 'offline' });
+  if (isRightOffline) home.setConnection('right', { status: 'offline' });
 }
 
 it.each<[string, Pair & { isOn: boolean }]>([
@@ -46,14 +46,14 @@ it.each<[string, Pair & { isOn: boolean }]>([
   ['off if no lamp is on', { product: LAMP, left: OFF, right: SILENT, isOn: false }],
   [
     'off if only a lamp out of reach is on',
-    { product: LAMP, left: OFF, right: ON, isRightAway: true, isOn: false },
+    { product: LAMP, left: OFF, right: ON, isRightOffline: true, isOn: false },
   ],
   ['off if an air purifier is off', { product: PURIFIER, left: ON, right: OFF, isOn: false }],
   ['on if no air purifier is off', { product: PURIFIER, left: ON, right: SILENT, isOn: true }],
   ['on if no vacuum is idle', { product: VACUUM, left: CLEANING, right: SILENT, isOn: true }],
   [
     'on if only a vacuum out of reach is idle',
-    { product: VACUUM, left: CLEANING, right: IDLE, isRightAway: true, isOn: true },
+    { product: VACUUM, left: CLEANING, right: IDLE, isRightOffline: true, isOn: true },
   ],
 ])('a group is shown as %s', async (_, { isOn, ...pair }) => {
   showGroup(pair);
@@ -85,7 +85,7 @@ it.each<[string, Pair & { sent: DeviceState }]>([
 });
 
 it('a device out of reach gets no command', async () => {
-  showGroup({ product: LAMP, left: ON, right: ON, isRightAway: true });
+  showGroup({ product: LAMP, left: ON, right: ON, isRightOffline: true });
 
   await button.click();
 

@@ -24,7 +24,7 @@ it.each([
   ['gets the app’s fade time', { inApp: SLOW, onLamp: undefined, sent: { in: 2000 } }],
   ['gets the app’s fade time in place of its own one', { inApp: SLOW, onLamp: AT_ONCE, sent: { in: 2000 } }],
   ['gets no fade time that it already has', { inApp: SLOW, onLamp: SLOW, sent: undefined }],
-  ['keeps its own one if the app has none', { inApp: undefined, onLamp: { in: 2000 }, sent: undefined }],
+  ['keeps its fade time if the app has none', { inApp: undefined, onLamp: { in: 2000 }, sent: undefined }],
 ])('a lamp that is switched on %s', async (_, { inApp, onLamp, sent }) => {
   home.addDevice('lamp', { status: 'off', fade: onLamp }, { firmwareVersion: CAN_FADE, fade: inApp });
   await pressButton();

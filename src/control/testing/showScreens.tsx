@@ -24,5 +24,6 @@ export async function showScreens(
   await expect.poll(() => navigationRef.isReady()).toBe(true);
 }
 
-/** Returns the route of the open screen. */
-export const getOpenScreen = () => navigationRef.getCurrentRoute()?.name;
+/** Returns the name of the screen that the user sees, or undefined until a screen is rendered. */
+export const getOpenScreen = (): string | undefined =>
+  navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;

@@ -59,7 +59,7 @@ it.each([
       response: { traits: [] },
     },
   ],
-])('ids are encoded in the request for %s', async (_, { send, path, response }) => {
+])('ids and versions are encoded in the request for %s', async (_, { send, path, response }) => {
   fakeCloud.respond.mockResolvedValue({ body: response });
   expect(await send()).toEqual(response);
   expect(sentUrls()).toEqual([CLOUD + path]);

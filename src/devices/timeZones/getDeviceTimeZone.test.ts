@@ -30,7 +30,7 @@ describe('by default, devices get the rule of the phone’s time zone:', () => {
 
   it.each([
     { timeZone: 'America/Santiago', rule: 'CLT4CLST,M9.1.6/24,M4.1.6/24' },
-    // Clocks show UTC there, without summer time.
+    // In the next three time zones, clocks show UTC all year.
     { timeZone: 'UTC', rule: 'GMT0' },
     { timeZone: 'Africa/Accra', rule: 'GMT0' },
     { timeZone: 'Atlantic/Reykjavik', rule: 'GMT0' },

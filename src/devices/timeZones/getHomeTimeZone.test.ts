@@ -14,7 +14,7 @@ const ATHENS = 'Europe/Athens';
 const NEW_YORK = 'America/New_York';
 const NO_TIME_ZONE = undefined;
 
-/** Starts with one device for each of these time zones. The setup of all devices is finished. */
+/** Creates a store with one device for each of these time zones. The setup of all devices is finished. */
 function addDevices(timeZones: (string | undefined)[]) {
   const store = createTestStore([devicesSlice]);
   for (const [index, timeZoneName] of timeZones.entries()) {

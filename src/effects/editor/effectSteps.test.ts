@@ -43,14 +43,14 @@ describe('a new step', () => {
   it.each([
     ['lamps with colours and whites', { rgb_cwww: true }],
     ['lamps with only colours', { rgb: true }],
-  ])('for %s has a random colour, but no white', (_, lamps) => {
+  ])('for %s has a colour, but no white', (_, lamps) => {
     const { red, green, blue, coldWhite, warmWhite } = createStep(lamps);
 
     expect(Math.min(red, green, blue)).toBeGreaterThan(0);
     expect({ coldWhite, warmWhite }).toEqual({ coldWhite: 0, warmWhite: 0 });
   });
 
-  it('for lamps with only whites has a random white, but no colour', () => {
+  it('for lamps with only whites has white, but no colour', () => {
     const { red, green, blue, coldWhite, warmWhite } = createStep({ cwww: true });
 
     expect({ red, green, blue }).toEqual({ red: 0, green: 0, blue: 0 });

@@ -78,7 +78,7 @@ it.each([
 });
 
 describe('a running timer', () => {
-  it('is deleted from its devices when the user stops it, from those out of reach later', async () => {
+  it('is deleted when the user stops it, but only later from devices that are out of reach', async () => {
     store({ ...tea, runningUntil: NOON + MINUTE, savedDevices: LAMPS });
     home.setConnection('other lamp', { status: 'unreachable' });
 

@@ -72,5 +72,5 @@ test('the unused views of `notFoundViews` have a headline and a button', async (
   for (const name of ['No device found', 'Connect manually', 'Connect device'])
     await expect.element(page.getByRole('heading', { name })).toBeVisible();
   for (const name of ['Try again', 'Continue', 'Search again']) await button(name).click();
-  expect(presses).toEqual(['retry', 'next']);
+  expect(presses).toEqual(['retry', 'next']); // "Search again" only writes to the log.
 });

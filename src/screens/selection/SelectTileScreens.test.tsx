@@ -88,8 +88,8 @@ it('the picker for the scenarios of air purifiers shows how long each one takes'
 });
 
 /**
- * Waits for the picker, and returns those of the names that it shows, in capital or small letters: among scenes, the
- * scenario would be called "smoking".
+ * Waits for the picker, and returns which of these names it shows. Upper and lower case are treated as equal, because a
+ * picker for scenes would show the scenario "Smoking" as "smoking".
  */
 async function findTiles(names: string[]) {
   await expect.element(button('close')).toBeVisible();

@@ -8,7 +8,7 @@ import { SelectColorScreen } from './SelectTileScreens';
 
 const EDITOR = ModalRoute.ADD_ROUTINE;
 const BLUE = 311; // the id of the colour
-const AUTOMATIC = 0; // passed instead of an id if no colour has been selected
+const AUTOMATIC = 0; // Music Sync passes this instead of an id while its colours are automatic.
 const handleSelectColor = vi.fn();
 
 // All pickers with tiles share this behaviour. The picker for colours is the simplest one.

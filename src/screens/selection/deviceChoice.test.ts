@@ -127,7 +127,7 @@ describe('if all devices have to be of one kind,', () => {
     ['a lamp can be added to a lamp', { ticked: [tableLamp], device: sofaLamp, disabled: false }],
     ['a vacuum can’t be added to a lamp', { ticked: [tableLamp], device: vacuum, disabled: true }],
     ['a lamp can’t be added to a lamp and a vacuum', { ticked: wholeRoom, device: sofaLamp, disabled: true }],
-    ['a vacuum can be removed from a lamp', { ticked: wholeRoom, device: vacuum, disabled: false }],
+    ['a vacuum ticked with a lamp can be unticked', { ticked: wholeRoom, device: vacuum, disabled: false }],
   ])('%s', (_, { ticked, device, disabled }) => {
     expect(isDeviceDisabled({ ...nothing, devices: ticked }, device, oneKind)).toBe(disabled);
   });

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 import { borderOpacity, glowOpacity } from './shieldOpacity';
 
 // The app draws an LED shield with a border and a glow. Both fade when the light is dimmed, but not as much as the light
-// itself, so that they stay visible: the border gets 70 % of what its opacity lacks to 90 %, and the glow gets 75 % of what
-// it lacks to 60 %.
+// itself, so that they stay visible. If the border's opacity is below 90 %, it is raised by 70 % of the difference. If the
+// glow's opacity is below 60 %, it is raised by 75 % of the difference.
 
 it.each([
   { brightness: 100, border: 1, glow: 1 },

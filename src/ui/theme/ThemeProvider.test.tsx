@@ -71,10 +71,11 @@ test('the app shows nothing until it knows which theme the user chose last', asy
 test('the light theme works even if the cloud’s list of themes lacks it', async () => {
   const store = createTestStore([appSlice]);
   store.dispatch(appActions.setConfig({ themes: themes.filter(({ id }) => id === VANTERI) }));
-  openApp(store);
+  const { shownThemes } = openApp(store);
 
   const lightTheme = themes.find(({ id }) => id === TOVRA_LIGHT)!;
   await expect.element(page.getByText('Tovra Light')).toHaveStyle({ color: lightTheme.colors.text });
+  expect(shownThemes).toEqual(['Tovra Light']);
 });
 
 describe('for a user who hasn’t chosen a theme yet, the app', () => {

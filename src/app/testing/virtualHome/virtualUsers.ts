@@ -102,11 +102,12 @@ export const letPhonesSync = (): Promise<unknown> => passTime(MINUTE);
 type ExpectedLists = Partial<Record<keyof Omit<WholeHome, 'settings'>, (string | object)[]>>;
 
 /**
- * Lets phones sync, and expects that the cloud then has these lists. After that, all apps are opened, and all phones read
- * the home again without any trouble. Expects that the cloud still has these lists, that all phones show the same home as
- * the cloud, including all other lists, and that no phone sends any more requests.
+ * Lets phones sync, and expects that the cloud then has these lists. After that, opens all apps, ends the `Conditions` of
+ * all phones, and lets them read the home again. Expects that the cloud still has these lists, that all phones show the
+ * same home as the cloud, including all other lists, and that no phone sends any more requests.
  *
- * What a test has changed in the cloud itself stays, for example with `cloud.faults` or `cloud.rewrite`.
+ * All phones read the home again. So if a test is about what phones are notified of, check that before. What a test has
+ * changed in the cloud itself stays, for example with `cloud.faults` or `cloud.rewrite`.
  */
 export async function expectInTheEnd(expected: ExpectedLists = {}): Promise<void> {
   await letPhonesSync();

@@ -50,7 +50,7 @@ describe('an alert is shown for', () => {
     expect(showAlert.mock.calls).toEqual([[{ title: 'Bad Request', message }]]);
   });
 
-  it('an unknown path, also if somebody is logged in', async () => {
+  it('an unknown path while somebody is logged in', async () => {
     dispatch(accountActions.setAccountToken('valid'));
     expect(await makeFailingCall(createRefusal(404))).toBeUndefined();
     expect(showAlert.mock.calls).toEqual([[{ title: 'Not Found', message }]]);

@@ -13,7 +13,10 @@ export class PretendCloud {
   idOfNextDevice = 'new-device';
   readonly #requests: string[] = [];
   #heldAnswer: { path: string; released: Promise<void> } | undefined;
-  /** Reports errors of the app's handlers as uncaught. Otherwise, they would look like failed requests to the cloud. */
+  /**
+   * The events of the live channel. The emitter reports errors in the app's handlers as uncaught. Without it, these errors
+   * would look like failed requests to the cloud.
+   */
   readonly #events = createEmitter<[event: string, payload: unknown]>();
 
   /** Whether the cloud also sends the states that a phone has published back to that phone. */

@@ -23,7 +23,7 @@ export function openTeaHome() {
 
 export type TeaHome = ReturnType<typeof openTeaHome>;
 
-/** What phones save together with the tea timer, to show when it was last started or stopped, such as "12:00". */
+/** Returns what phones save together with a tea timer that was last started or stopped at this time, such as "12:00". */
 export const teaChangedAt = (time: string) => ({
   times: { timers: { 5: { parts: { 'runningUntil+savedDevices': at(time) } } } },
 });
