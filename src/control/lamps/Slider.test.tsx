@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
@@ -84,6 +84,9 @@ describe('a drag', () => {
 });
 
 describe('a tap', () => {
+  // After a tap, browsers also report a click of the mouse. The app ignores the mouse until that click has ended.
+  afterEach(() => mouse.release());
+
   it('sets the nearest step', async () => {
     await showSlider(<Slider value={50} step={10} onRelease={onRelease} />);
     finger.press(at(68));
