@@ -7,16 +7,16 @@ import { CloseWhenRemoved } from '#/ui/navigation/CloseWhenRemoved';
 import { TestScreens } from '#/ui/navigation/testing/TestScreens';
 import type { TestControls } from './openTestControls';
 
-/** Shows the first of these screens. As in the app, `navigate` opens the others on top of it. */
+/** Shows the first of these screens, with these parameters. As in the app, `navigate` opens the others on top of it. */
 export async function showScreens(
   home: TestControls,
   screens: Record<string, ReactNode>,
-  themeId?: string,
+  { params, themeId }: { params?: object; themeId?: string } = {},
 ): Promise<void> {
   registerScreens(screens); // Buttons only lead to screens that the app has.
   home.show(
     <AlertProvider>
-      <TestScreens screens={screens} />
+      <TestScreens screens={screens} params={params} />
       <CloseWhenRemoved />
     </AlertProvider>,
     themeId,

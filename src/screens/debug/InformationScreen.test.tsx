@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
 import { useDebugStore } from '#/core/debugStore';
-import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { InformationScreen } from './InformationScreen';
@@ -21,8 +20,7 @@ describe('the technical information about a lamp', () => {
       ssid: 'network of the lamp',
     };
     const lamp = home.addDevice('lamp', {}, record);
-    await showScreens(home, { Home: null, [RoomRoute.INFORMATION]: <InformationScreen /> });
-    navigate(RoomRoute.INFORMATION, { entity: lamp });
+    await showScreens(home, { [RoomRoute.INFORMATION]: <InformationScreen /> }, { params: { entity: lamp } });
     await expect.element(text('local')).toBeVisible();
   });
 

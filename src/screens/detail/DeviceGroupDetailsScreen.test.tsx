@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { openTestControls } from '#/control/testing/openTestControls';
 import { getOpenScreen, showScreens } from '#/control/testing/showScreens';
-import { navigate, navigationRef } from '#/core/navigation/navigation';
+import { navigationRef } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute, RoomRoute } from '#/core/navigation/routes';
 import { button } from '#/ui/testing/button';
 import { DeviceGroupDetailsScreen } from './DeviceGroupDetailsScreen';
@@ -10,12 +10,11 @@ it('the button for settings on the screen of a group opens the settings of this 
   const home = openTestControls();
   home.addDevice('lamp', {});
   home.addGroup('hall', ['lamp']);
-  await showScreens(home, {
-    Home: null,
+  const screens = {
     [RoomRoute.DEVICE_GROUP_DETAILS]: <DeviceGroupDetailsScreen />,
     [DeviceSettingsRoute.GROUP_SETTINGS]: null,
-  });
-  navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: 'hall' });
+  };
+  await showScreens(home, screens, { params: { entityId: 'hall' } });
 
   await button('settings').click();
 

@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
 import { RoomRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { DeviceGroupDetailsScreen } from '../detail/DeviceGroupDetailsScreen';
@@ -22,10 +21,10 @@ beforeEach(() => {
 });
 
 /** Creates a group with the name "Hall", and opens its screen. */
-async function openGroup(...devices: string[]) {
+function openGroup(...devices: string[]) {
   home.addGroup('Hall', devices);
-  await showScreens(home, { Home: null, [RoomRoute.DEVICE_GROUP_DETAILS]: <DeviceGroupDetailsScreen /> });
-  navigate(RoomRoute.DEVICE_GROUP_DETAILS, { entityId: 'Hall' });
+  const screens = { [RoomRoute.DEVICE_GROUP_DETAILS]: <DeviceGroupDetailsScreen /> };
+  return showScreens(home, screens, { params: { entityId: 'Hall' } });
 }
 
 // A group has only the controls that all its lights have in common.

@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { untilIdle } from '#/core/testing/untilIdle';
 import type { DeviceRecord } from '#/devices/devicesSlice';
@@ -87,10 +86,13 @@ describe('the music settings of a lamp whose method is too new for the app', () 
   });
 });
 
-async function openSettings(device: DeviceRecord) {
+function openSettings(device: DeviceRecord) {
   const route = ModalRoute.MUSIC_SYNC_DEVICE_ADVANCED_SETTINGS_SHORTCUT;
-  await showScreens(home, { Home: null, [route]: <MusicSyncDeviceAdvanceSettingsShortcutScreen /> });
-  navigate(route, { device });
+  return showScreens(
+    home,
+    { [route]: <MusicSyncDeviceAdvanceSettingsShortcutScreen /> },
+    { params: { device } },
+  );
 }
 
 /** Opens the list of methods, which is above the screen, and selects one. */

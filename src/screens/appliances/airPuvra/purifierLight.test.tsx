@@ -3,7 +3,6 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { DeviceTypes } from '#/devices/products/deviceTypes';
@@ -64,8 +63,7 @@ it('the light of a purifier shows the air quality, unless the settings make it a
   const separateLamp = { aqil_switch: 0, les: 'on' };
   const purifier = home.addDevice('purifier', showingAirQuality, PURIFIER);
   const route = DeviceSettingsRoute.AIR_PUVRA_SETTINGS;
-  await showScreens(home, { Home: null, [route]: <AirPuvraSettingsScreen /> });
-  navigate(route, { entity: purifier });
+  await showScreens(home, { [route]: <AirPuvraSettingsScreen /> }, { params: { entity: purifier } });
   const separateLight = page.getByRole('switch', { name: 'Separate light as a device' });
 
   await separateLight.click();

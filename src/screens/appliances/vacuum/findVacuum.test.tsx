@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { changeAndDraw } from '#/core/store/testing/changeAndDraw';
@@ -25,9 +24,9 @@ const showVacuum = (entity: DeviceRecord) => home.show(<VacuumAllControlWidget e
 const showGroup = () =>
   home.show(<VacuumCleanerGroupControlsWidget entity={home.addGroup('group', ['vacuum'])} />);
 
-async function showFault() {
-  await showScreens(home, { Home: null, [ModalRoute.ERROR]: <DeviceErrorModal /> });
-  navigate(ModalRoute.ERROR, { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' });
+function showFault() {
+  const params = { error: 'FAULT_CLIFF', localDeviceId: 'vacuum' };
+  return showScreens(home, { [ModalRoute.ERROR]: <DeviceErrorModal /> }, { params });
 }
 
 // Each screen has a button of its own.

@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vite
 import { page } from 'vitest/browser';
 import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
 import { showScreens } from '#/control/testing/showScreens';
-import { navigate } from '#/core/navigation/navigation';
 import { DeviceSettingsRoute } from '#/core/navigation/routes';
 import { ProductIds } from '#/core/productIds';
 import { button } from '#/ui/testing/button';
@@ -92,9 +91,8 @@ describe('the screen of a vacuum', () => {
 test('the runtime of a filter counts from 0 again after a reset', async () => {
   // 80 % of 9000 minutes are left, so 20 % are used.
   home.addDevice('vacuum', { filter: 80, filter_tresh: 9_000 }, VACUUM);
-  const route = DeviceSettingsRoute.MAINTENANCE_DETAIL;
-  await showScreens(home, { Home: null, [route]: <MaintenanceDetailScreen /> });
-  navigate(route, { selectedItem: 'filter', localDeviceId: 'vacuum' });
+  const screens = { [DeviceSettingsRoute.MAINTENANCE_DETAIL]: <MaintenanceDetailScreen /> };
+  await showScreens(home, screens, { params: { selectedItem: 'filter', localDeviceId: 'vacuum' } });
   await expect.element(page.getByText('Total runtime 30 hours')).toBeVisible();
 
   await button('Reset runtime').click();

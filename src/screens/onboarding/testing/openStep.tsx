@@ -29,7 +29,7 @@ export async function openStep(step: OnboardingSteps, situation: Situation = {})
   const View = stepViews[step]!;
   const view = <View step={step} context={{ ...context, device } as OnboardingContext} send={send} />;
   const screens = { [Route.TAB]: null, [ModalRoute.ONBOARDING]: view, [ModalRoute.LIST]: <ListScreen /> };
-  await showScreens(home, screens, themeId);
+  await showScreens(home, screens, { themeId });
   navigate(ModalRoute.ONBOARDING);
   return { home, events };
 }

@@ -11,17 +11,19 @@ interface TestScreensProps {
   screens: Record<string, ReactNode>;
   /** The screen that is open at first. By default, the first one of `screens`. */
   initialRoute?: string;
+  /** What the first screen is opened with. */
+  params?: object;
 }
 
 /** Screens that open on top of each other as in the app, but without animations that tests would have to wait for. */
-export const TestScreens = ({ screens, initialRoute }: TestScreensProps) => (
+export const TestScreens = ({ screens, initialRoute, params }: TestScreensProps) => (
   <NavigationContainer ref={navigationRef}>
     <Stack.Navigator
       initialRouteName={initialRoute}
       screenOptions={{ ...useScreenOptions('modal'), animation: 'none' }}
     >
-      {Object.entries(screens).map(([name, screen]) => (
-        <Stack.Screen key={name} name={name}>
+      {Object.entries(screens).map(([name, screen], index) => (
+        <Stack.Screen key={name} name={name} initialParams={index === 0 ? params : undefined}>
           {() => screen}
         </Stack.Screen>
       ))}
