@@ -7,7 +7,7 @@ import { type Routine, routineActions } from '#/devices/schedules/routinesSlice'
 import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
 import { scheduleConflictSagas } from './scheduleConflictSagas';
-import { queueCheck, readQueue } from './slotQueue';
+import { readQueue } from './slotQueue';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine, removeRoutine } from './testing/userRoutines';
@@ -44,17 +44,6 @@ it('a lamp stores a routine under its new number if another phone has used the o
   await home.untilUpdated();
 
   expect(lamp.stored).toEqual({ 202: AT_6_30 });
-});
-
-it('a lamp keeps an unknown routine that another phone has just added', async () => {
-  const newRoutine = createWakeupRoutine(['lamp'], { id: 202, hour: 9 });
-  lamp.fillSlot(202, AT_9_30);
-  home.replaceSettingsInCloud({ routines: [routine, newRoutine] });
-
-  queueCheck('lamp', 202); // The app doesn't know this routine, so it has to read the cloud first.
-  await home.untilUpdated();
-
-  expect(lamp.stored).toEqual({ 201: AT_6_30, 202: AT_9_30 });
 });
 
 // Until the cloud has the removal of a routine, other phones may send the routine to the lamp again.

@@ -2,16 +2,17 @@ import { beforeEach, expect, it } from 'vitest';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
 import { timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
-import { at, getTimerEnds, openTeaHome, runningTea, stoppedTea, type TeaHome } from './testing/openTeaHome';
+import { at, getTimerEnds, openTeaHome } from './testing/openTeaHome';
 
 // Lamps store a timer in the slot with its number. If two phones start new timers with the same number, the second one
 // replaces the first one on their lamps. The app then gives its own timer another number, so that both can run.
 //
 // In each test, this phone's tea timer has just changed from 5 to 6. It ends at 12:05. Both lamps still have it in slot 5.
 
-const renumberedTea = { ...runningTea, id: 6 };
+const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 6 });
+const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
 
-let home: TeaHome;
+let home: ReturnType<typeof openTeaHome>;
 beforeEach(() => {
   home = openTeaHome();
 });
@@ -20,7 +21,7 @@ it('lamps get a timer with its new number, and the other phone’s timer with th
   // In the hall, the tea has replaced the eggs of the other phone.
   const eggs = createTeaTimer(['hall'], { id: 5, runningUntil: at('12:10'), savedDevices: ['hall'] });
 
-  home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: renumberedTea }));
+  home.store.dispatch(timerActions.setTimers({ 5: eggs, 6: runningTea }));
   home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
   await home.untilAnswered();
 
@@ -30,11 +31,11 @@ it('lamps get a timer with its new number, and the other phone’s timer with th
 
 it('lamps lose a timer that was stopped before they got its new number', async () => {
   home.breakCloud(); // The app has to read the cloud before it sends the new number.
-  home.store.dispatch(timerActions.setTimers({ 6: renumberedTea }));
+  home.store.dispatch(timerActions.setTimers({ 6: runningTea }));
   home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
   await home.untilUpdated();
 
-  home.store.dispatch(timerActions.updateTimer({ ...stoppedTea, id: 6 }));
+  home.store.dispatch(timerActions.updateTimer(stoppedTea));
   home.replaceSettingsInCloud({});
   await home.pass(10_000);
 

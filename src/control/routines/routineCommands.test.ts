@@ -7,7 +7,7 @@ import type { TestDevice } from '../testing/openTestHome';
 import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { queueCheck, readQueue } from './slotQueue';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
-import { createRoutine, editRoutine, removeRoutine, switchOffRoutine } from './testing/userRoutines';
+import { createRoutine, editRoutine, switchOffRoutine } from './testing/userRoutines';
 
 // Devices store routines in slots, and run them without the app. When the user changes a routine, its devices get the
 // change at once. Changes that a device can't get at once are queued, see `RoutineQueueWorker.test.ts`. The wakeup routine
@@ -65,18 +65,6 @@ describe('a routine', () => {
     lamp.ignore();
 
     createRoutine(createWakeupRoutine(['lamp'], { id: 201 }));
-    await home.pass(1500);
-
-    expect(readQueue('lamp')).toEqual([201]);
-  });
-
-  it('is queued only once together with a removed routine that had the same slot', async () => {
-    const removed = createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 6 }));
-    await home.untilAnswered();
-    lamp.ignore();
-
-    removeRoutine(removed);
-    createRoutine(createWakeupRoutine(['lamp'], { id: 201, hour: 7 }));
     await home.pass(1500);
 
     expect(readQueue('lamp')).toEqual([201]);

@@ -1,16 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { createTeaTimer } from '../testing/schedules';
 import { queueCheck } from './slotQueue';
-import {
-  at,
-  getTimerEnds,
-  openTeaHome,
-  runningTea,
-  stoppedTea,
-  type TeaHome,
-  teaChangedAt,
-} from './testing/openTeaHome';
+import { at, getTimerEnds, openTeaHome, teaChangedAt } from './testing/openTeaHome';
 import { applyDerivedChange, timerCommands } from './timerCommands';
 
 // Lamps count down timers themselves. The app deletes timers that it doesn't know from lamps. If it then learns that
@@ -19,7 +12,10 @@ import { applyDerivedChange, timerCommands } from './timerCommands';
 // In each test, another phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives.
 
-let home: TeaHome;
+const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
+const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
+
+let home: ReturnType<typeof openTeaHome>;
 beforeEach(async () => {
   home = openTeaHome();
 

@@ -2,17 +2,9 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { timerActions } from '#/devices/schedules/timersSlice';
-import { teaTimerCommands } from '../testing/schedules';
+import { createTeaTimer, teaTimerCommands } from '../testing/schedules';
 import { changeWithoutSaving } from './testing/changeWithoutSaving';
-import {
-  at,
-  getTimerEnds,
-  openTeaHome,
-  runningTea,
-  stoppedTea,
-  type TeaHome,
-  teaChangedAt,
-} from './testing/openTeaHome';
+import { at, getTimerEnds, openTeaHome, teaChangedAt } from './testing/openTeaHome';
 
 // Lamps count down timers themselves. Another phone that finds an unknown timer on a lamp deletes it there, even if this
 // phone has just started it. The app then starts it again for the time that is left.
@@ -20,7 +12,10 @@ import {
 // In each test, this phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
 // `applyReceivedSettings` stands for a report of another phone.
 
-let home: TeaHome;
+const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
+const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
+
+let home: ReturnType<typeof openTeaHome>;
 beforeEach(() => {
   home = openTeaHome();
 });

@@ -1,15 +1,10 @@
 import type { TestDevice } from '../../testing/openTestHome';
-import { createTeaTimer, teaTimerCommands } from '../../testing/schedules';
+import { teaTimerCommands } from '../../testing/schedules';
 import { scheduleConflictSagas } from '../scheduleConflictSagas';
 import { openRoutineHome } from './openRoutineHome';
 
 /** Returns a time on the day of the tests, such as `at('12:05')`. */
 export const at = (time: string) => Date.parse(`2026-06-01T${time}Z`);
-
-/** The tea timer while it isn't running. */
-export const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
-/** The tea timer that runs on both lamps until 12:05. */
-export const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
 
 /** Opens a home at 12:00. Two lamps have just stored a tea timer of five minutes in slot 5, but the app has no timer yet. */
 export function openTeaHome() {
@@ -20,8 +15,6 @@ export function openTeaHome() {
   for (const lamp of [hallLamp, atticLamp]) lamp.fillSlot(5, teaTimerCommands(300));
   return { ...home, hallLamp, atticLamp };
 }
-
-export type TeaHome = ReturnType<typeof openTeaHome>;
 
 /** Returns what phones save together with a tea timer that was last started or stopped at this time, such as "12:00". */
 export const teaChangedAt = (time: string) => ({
