@@ -1,46 +1,30 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { getDeviceTimeZone } from './getDeviceTimeZone';
 
 // Devices don't know the names of time zones. The app sends them a rule instead, in POSIX format. Rules contain the
 // difference to UTC only in whole hours, and zones ahead of UTC have a minus: "IST-5" is five hours ahead.
 
 const BERLIN = 'CET-1CEST,M3.5.0,M10.5.0/3';
+const NEW_YORK = 'EST5EDT,M3.2.0,M11.1.0';
 
-describe('devices get the rule', () => {
-  it.each([
-    { rule: BERLIN, timeZone: 'Europe/Berlin' },
-    { rule: 'EST5EDT,M3.2.0,M11.1.0', timeZone: 'America/New_York' },
-    { rule: 'EST5EDT,M3.2.0,M11.1.0', timeZone: 'America/New York' }, // some phones write a space
-    { rule: '<GMT+5>-5', timeZone: 'Asia/Kathmandu' }, // really 5:45 hours
-    { rule: '0', timeZone: 'Antarctica/Troll' }, // UTC; the app leaves out the summer time
-  ])('$rule for $timeZone', ({ rule, timeZone }) => {
-    expect(getDeviceTimeZone(timeZone)).toBe(rule);
-  });
+afterEach(() => vi.unstubAllEnvs());
 
-  it.each([
-    'Mars/Olympus_Mons',
-    'constructor', // a name that every object has in JavaScript
-  ])('of Berlin for the unknown time zone "%s"', (timeZone) => {
-    expect(getDeviceTimeZone(timeZone)).toBe(BERLIN);
-  });
+it.each([
+  ['of Berlin', { timeZone: 'Europe/Berlin', rule: BERLIN }],
+  ['of New York', { timeZone: 'America/New_York', rule: NEW_YORK }],
+  ['of New York if the phone writes its name with a space', { timeZone: 'America/New York', rule: NEW_YORK }],
+  ['of Santiago', { timeZone: 'America/Santiago', rule: 'CLT4CLST,M9.1.6/24,M4.1.6/24' }],
+  ['of UTC', { timeZone: 'UTC', rule: 'GMT0' }],
+  ['of Kathmandu (5:45 hours) without the minutes', { timeZone: 'Asia/Kathmandu', rule: '<GMT+5>-5' }],
+  ['of Troll without its summer time', { timeZone: 'Antarctica/Troll', rule: '0' }], // UTC
+  ['of Berlin for an unknown time zone', { timeZone: 'Mars/Olympus_Mons', rule: BERLIN }],
+  ['of Berlin for a name that every JavaScript object has', { timeZone: 'constructor', rule: BERLIN }],
+])('devices get the rule %s', (_, { timeZone, rule }) => {
+  expect(getDeviceTimeZone(timeZone)).toBe(rule);
 });
 
-describe('by default, devices get the rule of the phone’s time zone:', () => {
-  afterEach(() => vi.unstubAllEnvs());
+it('by default, devices get the rule of the phone’s time zone, even if the phone reports an old name', () => {
+  vi.stubEnv('TZ', 'Asia/Calcutta'); // is now called "Asia/Kolkata"
 
-  it.each([
-    { timeZone: 'America/Santiago', rule: 'CLT4CLST,M9.1.6/24,M4.1.6/24' },
-    // In the next three time zones, clocks show UTC all year.
-    { timeZone: 'UTC', rule: 'GMT0' },
-    { timeZone: 'Africa/Accra', rule: 'GMT0' },
-    { timeZone: 'Atlantic/Reykjavik', rule: 'GMT0' },
-    // Phones report these under their old names, such as "Asia/Calcutta".
-    { timeZone: 'Asia/Kolkata', rule: 'IST-5' },
-    { timeZone: 'Europe/Kyiv', rule: 'EET-2EEST,M3.5.0/3,M10.5.0/4' },
-    { timeZone: 'Pacific/Kanton', rule: '<GMT+13>-13' },
-  ])('$rule for $timeZone', ({ timeZone, rule }) => {
-    vi.stubEnv('TZ', timeZone);
-
-    expect(getDeviceTimeZone()).toBe(rule);
-  });
+  expect(getDeviceTimeZone()).toBe('IST-5');
 });

@@ -75,11 +75,16 @@ describe('the app knows when clocks go', () => {
   });
 });
 
+const NOON_IN_UTC = Date.parse('2027-01-15T12:00Z');
+
 it.each([
-  ['17:30 in India', { rule: 'IST-5:30', clock: '17:30' }],
-  ['08:30 in Newfoundland in winter', { rule: '<-0330>3:30', clock: '08:30' }],
-  ['09:00 in Brazil', { rule: '<GMT-3>+3', clock: '09:00' }],
-  ['12:00 if the rule is invalid', { rule: 'invalid', clock: '12:00' }],
-])('at noon in UTC, clocks show %s', (_, { rule, clock }) => {
-  expect(readClock(rule, Date.parse('2027-01-15T12:00Z'))).toBe(clock);
+  ['half hours ahead of UTC, as in India', { rule: 'IST-5:30', clockAtNoon: '17:30' }],
+  ['half hours behind UTC, as in Newfoundland', { rule: '<-0330>3:30', clockAtNoon: '08:30' }],
+  ['a plus sign, as in Brazil', { rule: '<GMT-3>+3', clockAtNoon: '09:00' }],
+])('the app understands rules with %s', (_, { rule, clockAtNoon }) => {
+  expect(readClock(rule, NOON_IN_UTC)).toBe(clockAtNoon);
+});
+
+it('clocks with an invalid rule show UTC', () => {
+  expect(readClock('invalid', NOON_IN_UTC)).toBe('12:00');
 });
