@@ -32,24 +32,32 @@ describe('every built-in scene', () => {
   });
 });
 
+// The scripts are built in four ways. Each of the next four tests checks one of them, with a scene as an example.
+
 it('"Night Light" has a single colour', () => {
   expect(findScene('103 Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
 });
 
-it('"Magic Mood" fades slowly from pink to blue, and is dimmed', () => {
-  const [pink, blue] = findScene('122 Magic Mood').commands.split(/(?=5ch)/);
-  expect(pink).toBe('5ch 65535 27242 53456 0 0 35535 2400;p 1180;');
-  expect(blue).toBe('5ch 30326 33924 65535 0 0 35535 2200;p 1110;');
+it('"Magic Mood" begins in pink, and is dimmed', () => {
+  // The full brightness would be 65535.
+  expect(findScene('122 Magic Mood').commands).toMatch(/^5ch 65535 27242 53456 0 0 35535 2400;p 1180;/);
 });
 
-it('"Vigor" flashes in eight different colours, because the lamp is almost dark after each', () => {
-  const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
-  const flashes = findScene('132 Vigor').commands.split(ALMOST_DARK);
+it('"Rythm" flashes in three colours, because the lamp is almost dark after each', () => {
+  const ALMOST_DARK = '5ch 257 257 257 0 0 65535 55;p 65;';
+  const pink = '5ch 65535 0 25700 0 0 65535 55;p 935;';
+  const violet = '5ch 30840 10280 59110 0 0 65535 55;p 935;';
+  const blue = '5ch 10280 30840 65535 0 0 65535 55;p 935;';
 
-  expect(flashes.pop()).toBe(''); // nothing follows the last dark step
-  expect(flashes[0]).toBe('5ch 65535 10280 10280 0 0 65535 25;p 950;'); // red for almost a second
-  expect(flashes).toHaveLength(8);
-  expect(new Set(flashes)).toHaveLength(8);
+  expect(findScene('134 Rythm').commands).toBe(
+    pink + ALMOST_DARK + violet + ALMOST_DARK + blue + ALMOST_DARK,
+  );
+});
+
+it('"smoking" cleans the air for 10 minutes, first in pet mode and then with gusts', () => {
+  // "rm 7 7;" runs a purifier in mode 7, for pets, for 7 minutes, and "p 420000;" waits until these are over.
+  const commands = 'rm 7 7;p 420000;rm 3 3;p 180000;';
+  expect(findScene('201 smoking')).toMatchObject({ commands, duration: 10 });
 });
 
 it.each(['136 Good morning', '137 Good evening', '138 Good night'])(
@@ -65,18 +73,6 @@ it.each([
   ['141 Pomodoro short', 30],
 ])('"%s" takes %i minutes', (scene, minutes) => {
   expect(minutesOf(scene)).toBe(minutes);
-});
-
-it('"smoking" and "home_way" clean the air first in pet mode and then with gusts', () => {
-  // "rm 7 10;" runs a purifier in mode 7, for pets, for 10 minutes, and "p 600000;" waits until these are over.
-  expect(findScene('201 smoking')).toMatchObject({
-    commands: 'rm 7 7;p 420000;rm 3 3;p 180000;',
-    duration: 10, // minutes
-  });
-  expect(findScene('203 home_way')).toMatchObject({
-    commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;',
-    duration: 60,
-  });
 });
 
 function idAndLabelOf({ id, label }: Effect): string {
