@@ -30,11 +30,11 @@ afterEach(() => {
 });
 
 it('renaming a timer doesn’t stop it if another phone has just started it', async () => {
-  store(tea);
+  home.store.dispatch(timerActions.updateTimer(tea));
   openForm(tea);
   await userEvent.fill(page.getByLabelText('Name'), 'Coffee');
 
-  store(runningTea);
+  home.store.dispatch(timerActions.updateTimer(runningTea));
   await userEvent.click(button('Save timer'));
   await expect.poll(getOpenScreen).toBe(Route.TIMERS);
 
@@ -49,7 +49,7 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     const deleteFromLamp = vi
       .spyOn(timerCommands, 'deleteTimerFromDevice')
       .mockReturnValue(answerOfLamp.promise);
-    store(runningTea);
+    home.store.dispatch(timerActions.updateTimer(runningTea));
     openForm(runningTea);
     await userEvent.click(button('Remove'));
     await userEvent.click(button('Yes'));
@@ -67,7 +67,7 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     navigationRef.goBack();
     await expect.element(button('Save timer')).not.toBeInTheDocument();
     const eggs = { ...tea, id: 6, name: 'Eggs' };
-    store(eggs);
+    home.store.dispatch(timerActions.updateTimer(eggs));
     openForm(eggs);
 
     // The first form would close some time after the lamp's answer.
@@ -80,10 +80,6 @@ describe('while the lamp of a running timer hasn’t confirmed its removal yet,'
     expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ timerId: eggs.id });
   });
 });
-
-function store(timer: Timer) {
-  home.store.dispatch(timerActions.updateTimer(timer));
-}
 
 function openForm({ id }: Timer) {
   navigate(ModalRoute.EDIT_TIMER, { timerId: id, deviceCount: 1 });

@@ -9,7 +9,7 @@ import { updateCloudTime } from '#/core/cloudTime';
 import { navigationRef } from '#/core/navigation/navigation';
 import { ModalRoute } from '#/core/navigation/routes';
 import { createDeferred } from '#/core/testing/createDeferred';
-import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
+import { timerActions } from '#/devices/schedules/timersSlice';
 import { button } from '#/ui/testing/button';
 import { TimersListView } from './TimersListView';
 
@@ -37,8 +37,8 @@ afterEach(() => {
 });
 
 it('a press on a timer opens its form', async () => {
-  store({ ...tea, id: 6, name: 'Eggs' });
-  store(tea);
+  home.store.dispatch(timerActions.updateTimer({ ...tea, id: 6, name: 'Eggs' }));
+  home.store.dispatch(timerActions.updateTimer(tea));
 
   await userEvent.click(button('Tea'));
 
@@ -47,7 +47,7 @@ it('a press on a timer opens its form', async () => {
 });
 
 it('a timer that the user starts shows the time left, and stores the devices that run it', async () => {
-  store(tea);
+  home.store.dispatch(timerActions.updateTimer(tea));
   await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible(); // its duration
 
   await userEvent.click(button('Start'));
@@ -66,7 +66,7 @@ it.each([
   ],
 ])('a timer doesn’t start if %s', async (_, { start, message }) => {
   vi.spyOn(timerCommands, 'addTimerToDevice').mockImplementation(start);
-  store(tea);
+  home.store.dispatch(timerActions.updateTimer(tea));
 
   await userEvent.click(button('Start'));
 
@@ -78,23 +78,36 @@ it.each([
 });
 
 describe('a running timer', () => {
-  it('is deleted when the user stops it, but only later from devices that are out of reach', async () => {
-    store({ ...tea, runningUntil: NOON + MINUTE, savedDevices: LAMPS });
+  const runningTea = { ...tea, runningUntil: NOON + 5 * MINUTE, savedDevices: LAMPS };
+
+  it('is deleted from its devices when the user stops it', async () => {
+    home.store.dispatch(timerActions.updateTimer(runningTea));
+
+    await userEvent.click(button('Stop'));
+
+    await expect.poll(getStored).toEqual({ ...tea, runningUntil: 0, savedDevices: [] });
+    expect(home.takeSent()).toEqual([
+      { to: 'lamp', type: 'routine', action: 'delete', id: '5' },
+      { to: 'other lamp', type: 'routine', action: 'delete', id: '5' },
+    ]);
+  });
+
+  it('will be deleted later from a device that is out of reach when the user stops it', async () => {
+    home.store.dispatch(timerActions.updateTimer(runningTea));
     home.setConnection('other lamp', { status: 'unreachable' });
 
     await userEvent.click(button('Stop'));
 
     await expect.poll(getStored).toEqual({ ...tea, runningUntil: 0, savedDevices: ['other lamp'] });
-    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'routine', action: 'delete', id: '5' }]);
     expect(home.store.getState().devices['other lamp']?.routinesRequireUpdate).toEqual([5]);
   });
 
   it('keeps the time that it has left if the user shortens its duration', async () => {
     const threeHours = { ...tea, duration: 180 * MINUTE, runningUntil: NOON + 180 * MINUTE };
-    store(threeHours);
+    home.store.dispatch(timerActions.updateTimer(threeHours));
     await expect.element(page.getByText('180 min.')).toBeVisible();
 
-    store({ ...threeHours, name: 'Quick tea', duration: 5 * MINUTE });
+    home.store.dispatch(timerActions.updateTimer({ ...threeHours, name: 'Quick tea', duration: 5 * MINUTE }));
 
     await expect.element(page.getByText('Quick tea')).toBeVisible();
     await expect.element(page.getByText('180 min.')).toBeVisible();
@@ -105,7 +118,7 @@ describe('a running timer', () => {
     const response = createDeferred();
     vi.spyOn(homeSync, 'untilRead').mockReturnValue(response.promise);
     const seeminglyEnded = { ...tea, runningUntil: NOON };
-    store(seeminglyEnded);
+    home.store.dispatch(timerActions.updateTimer(seeminglyEnded));
     await expect.element(button('Start')).toBeVisible();
     await expect.element(page.getByText('5 min.', { exact: true })).toBeVisible(); // for the next start
 
@@ -117,10 +130,6 @@ describe('a running timer', () => {
     expect(getStored()).toEqual(seeminglyEnded);
   });
 });
-
-function store(timer: Timer) {
-  home.store.dispatch(timerActions.updateTimer(timer));
-}
 
 /** Receives a response of the cloud, which shows what time it is there. */
 function receiveCloudTime(time: number) {
