@@ -42,3 +42,14 @@ it('lamps lose a timer that was stopped before they got its new number', async (
   expect(getTimerEnds(home.hallLamp)).toEqual({});
   expect(getTimerEnds(home.atticLamp)).toEqual({});
 });
+
+it('a timer is stopped everywhere if one of its lamps has no free slot left for its new number', async () => {
+  home.hallLamp.refuse('No routine slots left', 'put');
+
+  home.store.dispatch(timerActions.setTimers({ 6: runningTea }));
+  home.store.dispatch(scheduleMovedSignal({ kind: 'timers', from: 5, to: 6 }));
+  await home.untilAnswered();
+
+  expect(home.store.getState().timers[6]).toEqual({ ...stoppedTea, runningUntil: 0, savedDevices: [] });
+  expect(getTimerEnds(home.atticLamp)).toEqual({});
+});

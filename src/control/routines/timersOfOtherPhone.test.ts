@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { type Timer, timerActions } from '#/devices/schedules/timersSlice';
 import { createTeaTimer } from '../testing/schedules';
@@ -41,6 +41,30 @@ it.each([
 
   expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
   expect(home.atticLamp.received).toEqual([]);
+});
+
+describe('if lamps have no free slot left to start the timer again, the app stores', () => {
+  beforeEach(() => {
+    for (const lamp of [home.hallLamp, home.atticLamp]) lamp.refuse('No routine slots left', 'put');
+  });
+
+  it('that it only runs in the attic', async () => {
+    receiveReport(runningTea, { changedAt: '12:00' });
+    await home.untilAnswered();
+
+    expect(home.store.getState().timers[5]).toEqual({ ...runningTea, savedDevices: ['attic'] });
+  });
+
+  it('that it has stopped if the app has also deleted it in the attic', async () => {
+    queueCheck('attic', 5);
+    await home.untilUpdated();
+    expect(getTimerEnds(home.atticLamp)).toEqual({});
+
+    receiveReport(runningTea, { changedAt: '12:00' });
+    await home.untilAnswered();
+
+    expect(home.store.getState().timers[5]).toEqual({ ...stoppedTea, runningUntil: 0, savedDevices: [] });
+  });
 });
 
 it('the timer isn’t started again while the user is stopping it, even if another lamp is slow to stop', async () => {
