@@ -77,6 +77,19 @@ it.each([
   expect(getStored()).toEqual(tea);
 });
 
+it('a timer that another phone removes while it is starting is deleted from its devices again', async () => {
+  home.store.dispatch(timerActions.updateTimer(tea));
+  home.onNextMessage(() => home.store.dispatch(timerActions.deleteTimer(tea.id)));
+
+  await userEvent.click(button('Start'));
+
+  const deletions = [
+    { to: 'lamp', type: 'routine', action: 'delete', id: '5' },
+    { to: 'other lamp', type: 'routine', action: 'delete', id: '5' },
+  ];
+  await expect.poll(home.takeSent).toEqual(expect.arrayContaining(deletions));
+});
+
 describe('a running timer', () => {
   const runningTea = { ...tea, runningUntil: NOON + 5 * MINUTE, savedDevices: LAMPS };
 

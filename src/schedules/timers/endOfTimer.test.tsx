@@ -27,9 +27,29 @@ afterEach(() => void vi.useRealTimers());
 it('a timer keeps its slot for two seconds after its end', async () => {
   await vi.advanceTimersByTimeAsync(1500);
   expect(getFreeSlots()).toBe(3);
+  expect(getStored()?.savedDevices).toEqual(['lamp']);
 
   await vi.advanceTimersByTimeAsync(500);
   expect(getFreeSlots()).toBe(4);
+  expect(getStored()?.savedDevices).toEqual([]);
+});
+
+it('the app reads the state of a lamp after the end of its timer', async () => {
+  expect(home.requestState).not.toHaveBeenCalled();
+
+  await vi.advanceTimersByTimeAsync(2000);
+
+  expect(home.requestState).toHaveBeenCalledExactlyOnceWith('lamp');
+});
+
+// A lamp that has lost power may start the countdown again when it is back.
+it('a timer will be deleted later from a lamp that is out of reach at its end', async () => {
+  home.setConnection('lamp', { status: 'unreachable' });
+
+  await vi.advanceTimersByTimeAsync(2000);
+
+  expect(getStored()).toEqual({ ...ended, runningUntil: 0, savedDevices: ['lamp'] });
+  expect(home.store.getState().devices.lamp?.routinesRequireUpdate).toEqual([ended.id]);
 });
 
 it('a timer that the user starts again on another lamp right after its end keeps running', async () => {
