@@ -38,26 +38,34 @@ it('"Night Light" has a single colour', () => {
   expect(findScene('103 Night Light').commands).toBe('5ch 9830 3276 0 1310 0 65535 500;p 1000;');
 });
 
-it('"Magic Mood" begins in pink, and is dimmed', () => {
-  // The full brightness would be 65535.
-  expect(findScene('122 Magic Mood').commands).toMatch(/^5ch 65535 27242 53456 0 0 35535 2400;p 1180;/);
+it('"Magic Mood" fades from pink to blue, and is dimmed', () => {
+  const [pink, blue] = findScene('122 Magic Mood').commands.split(/(?=5ch)/);
+  expect(pink).toBe('5ch 65535 27242 53456 0 0 35535 2400;p 1180;'); // The full brightness would be 65535, not 35535.
+  expect(blue).toBe('5ch 30326 33924 65535 0 0 35535 2200;p 1110;');
 });
 
-it('"Rythm" flashes in three colours, because the lamp is almost dark after each', () => {
-  const ALMOST_DARK = '5ch 257 257 257 0 0 65535 55;p 65;';
-  const pink = '5ch 65535 0 25700 0 0 65535 55;p 935;';
-  const violet = '5ch 30840 10280 59110 0 0 65535 55;p 935;';
-  const blue = '5ch 10280 30840 65535 0 0 65535 55;p 935;';
+it('"Vigor" flashes in eight colours, because the lamp is almost dark after each', () => {
+  const ALMOST_DARK = '5ch 257 257 257 0 0 65535 25;p 50;';
 
-  expect(findScene('134 Rythm').commands).toBe(
-    pink + ALMOST_DARK + violet + ALMOST_DARK + blue + ALMOST_DARK,
-  );
+  expect(findScene('132 Vigor').commands.split(ALMOST_DARK)).toEqual([
+    '5ch 65535 10280 10280 0 0 65535 25;p 950;', // red
+    '5ch 65535 30840 10280 0 0 65535 25;p 950;', // orange
+    '5ch 65535 59110 10280 0 0 65535 25;p 950;', // yellow
+    '5ch 10280 65535 10280 0 0 65535 25;p 950;', // green
+    '5ch 10280 65535 51400 0 0 65535 25;p 950;', // turquoise
+    '5ch 10280 25700 65535 0 0 65535 25;p 950;', // blue
+    '5ch 30840 10280 65535 0 0 65535 25;p 950;', // violet
+    '5ch 65535 10280 46260 0 0 65535 25;p 950;', // pink
+    '', // Nothing follows the last dark step.
+  ]);
 });
 
-it('"smoking" cleans the air for 10 minutes, first in pet mode and then with gusts', () => {
-  // "rm 7 7;" runs a purifier in mode 7, for pets, for 7 minutes, and "p 420000;" waits until these are over.
-  const commands = 'rm 7 7;p 420000;rm 3 3;p 180000;';
-  expect(findScene('201 smoking')).toMatchObject({ commands, duration: 10 });
+// "rm 7 10;" runs a purifier in mode 7, for pets, for 10 minutes, and "p 600000;" waits until these are over.
+it.each([
+  ['201 smoking', { commands: 'rm 7 7;p 420000;rm 3 3;p 180000;', duration: 10 }],
+  ['203 home_way', { commands: 'rm 7 10;p 600000;rm 3 50;p 3000000;', duration: 60 }],
+])('"%s" cleans the air first in pet mode and then with gusts', (scene, expected) => {
+  expect(findScene(scene)).toMatchObject(expected);
 });
 
 it.each(['136 Good morning', '137 Good evening', '138 Good night'])(

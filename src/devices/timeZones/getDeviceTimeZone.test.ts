@@ -15,6 +15,8 @@ it.each([
   ['of New York if the phone writes its name with a space', { timeZone: 'America/New York', rule: NEW_YORK }],
   ['of Santiago', { timeZone: 'America/Santiago', rule: 'CLT4CLST,M9.1.6/24,M4.1.6/24' }],
   ['of UTC', { timeZone: 'UTC', rule: 'GMT0' }],
+  ['of Accra', { timeZone: 'Africa/Accra', rule: 'GMT0' }],
+  ['of Reykjavik', { timeZone: 'Atlantic/Reykjavik', rule: 'GMT0' }],
   ['of Kathmandu (5:45 hours) without the minutes', { timeZone: 'Asia/Kathmandu', rule: '<GMT+5>-5' }],
   ['of Troll without its summer time', { timeZone: 'Antarctica/Troll', rule: '0' }], // UTC
   ['of Berlin for an unknown time zone', { timeZone: 'Mars/Olympus_Mons', rule: BERLIN }],
@@ -23,8 +25,15 @@ it.each([
   expect(getDeviceTimeZone(timeZone)).toBe(rule);
 });
 
-it('by default, devices get the rule of the phone’s time zone, even if the phone reports an old name', () => {
-  vi.stubEnv('TZ', 'Asia/Calcutta'); // is now called "Asia/Kolkata"
+it.each([
+  ['Kolkata', { oldName: 'Asia/Calcutta', rule: 'IST-5' }],
+  ['Kyiv', { oldName: 'Europe/Kiev', rule: 'EET-2EEST,M3.5.0/3,M10.5.0/4' }],
+  ['Kanton', { oldName: 'Pacific/Enderbury', rule: '<GMT+13>-13' }],
+])(
+  'by default, devices get the rule of the phone’s time zone, even if it reports an old name of %s',
+  (_, { oldName, rule }) => {
+    vi.stubEnv('TZ', oldName);
 
-  expect(getDeviceTimeZone()).toBe('IST-5');
-});
+    expect(getDeviceTimeZone()).toBe(rule);
+  },
+);

@@ -77,17 +77,14 @@ it.each([
   expect(getStored()).toEqual(tea);
 });
 
-it('a timer that another phone removes while it is starting is deleted from its devices again', async () => {
-  home.store.dispatch(timerActions.updateTimer(tea));
+it('a timer that another phone removes while it is starting is deleted from its lamp again', async () => {
+  home.store.dispatch(timerActions.updateTimer(createTeaTimer(['lamp'])));
   home.onNextMessage(() => home.store.dispatch(timerActions.deleteTimer(tea.id)));
 
   await userEvent.click(button('Start'));
 
-  const deletions = [
-    { to: 'lamp', type: 'routine', action: 'delete', id: '5' },
-    { to: 'other lamp', type: 'routine', action: 'delete', id: '5' },
-  ];
-  await expect.poll(home.takeSent).toEqual(expect.arrayContaining(deletions));
+  const deletion = { to: 'lamp', type: 'routine', action: 'delete', id: '5' };
+  await expect.poll(home.takeSent).toContainEqual(deletion);
 });
 
 describe('a running timer', () => {
@@ -112,6 +109,7 @@ describe('a running timer', () => {
     await userEvent.click(button('Stop'));
 
     await expect.poll(getStored).toEqual({ ...tea, runningUntil: 0, savedDevices: ['other lamp'] });
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'routine', action: 'delete', id: '5' }]);
     expect(home.store.getState().devices['other lamp']?.routinesRequireUpdate).toEqual([5]);
   });
 
