@@ -48,6 +48,16 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await expect.poll(() => getRows({ checked: true })).toEqual(rows);
   });
 
+  it('unticks only "All devices" and the group together with a lamp of the group', async () => {
+    openPicker();
+    await checkbox('All devices').click();
+
+    await checkbox('table lamp').click();
+
+    const unticked = ['All devices', 'Group', 'table lamp'];
+    await expect.poll(() => getRows({ checked: false })).toEqual(unticked);
+  });
+
   it('disables a device that is already used in another task, together with its group', async () => {
     openPicker({ alreadyTaskedDevices: ['sofa lamp'] });
 
