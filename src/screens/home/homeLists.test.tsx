@@ -34,7 +34,7 @@ it('a new brightness of one lamp does not render the tile of another lamp again'
       </View>
     </>,
   );
-  expect(onRender).toHaveBeenCalled();
+  expect(onRender).toHaveBeenCalledOnce(); // Rendering each tile twice would delay the home screen.
   onRender.mockClear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
