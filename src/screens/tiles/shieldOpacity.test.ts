@@ -7,6 +7,7 @@ import { borderOpacity, glowOpacity } from './shieldOpacity';
 
 it.each([
   { brightness: 100, border: 1, glow: 1 },
+  { brightness: 40, border: 0.75, glow: 0.55 },
   { brightness: 10, border: 0.66, glow: 0.475 },
   { brightness: 4, border: 0.642, glow: 0.46 },
   { brightness: 0, border: 0.66, glow: 0.475 }, // isn't valid, and counts as 10

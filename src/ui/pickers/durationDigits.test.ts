@@ -28,6 +28,7 @@ describe('a duration', () => {
 // Some fields have no minutes.
 describe('in a field for seconds', () => {
   it.each([
+    ['0.05 s', { ms: 50, digits: '05' }],
     ['90 s', { ms: 90_000, digits: '9000' }],
     ['99.99 s', { ms: 99_990, digits: '9999' }],
   ])('%s has only digits for seconds and hundredths', (_, { ms, digits }) => {
