@@ -34,7 +34,7 @@ describe('after the setup of a lamp', () => {
     await expect.element(reminder).toBeVisible();
   });
 
-  it('the user can close the reminder, but is reminded of the lamp again', async () => {
+  it('the user is reminded of the lamp again after closing a reminder', async () => {
     useUpdateQueueStore.setState({ queue: { lamp: updateForLamp } });
 
     await page.getByRole('button', { name: 'Close' }).click();

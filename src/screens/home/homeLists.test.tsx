@@ -34,12 +34,13 @@ it('a new brightness of one lamp does not render the tile of another lamp again'
       </View>
     </>,
   );
-  expect(onRender).toHaveBeenCalledOnce();
+  expect(onRender).toHaveBeenCalledOnce(); // Rendering each tile twice would delay the home screen.
+  onRender.mockClear();
 
   home.report('hall lamp', { brightness: { percentage: 73 } });
   await expect.element(page.getByText('73%')).toBeVisible();
 
-  expect(onRender).toHaveBeenCalledOnce();
+  expect(onRender).not.toHaveBeenCalled();
 });
 
 describe('the list of a room', () => {
@@ -51,7 +52,7 @@ describe('the list of a room', () => {
 
     showKitchen(addLamp('lamp'));
 
-    await expect.poll(listTiles).toEqual(['lamp']);
+    expect(listTiles()).toEqual(['lamp']);
   });
 
   it('has the order in which the lamps were added to the home, not to the room', async () => {
@@ -60,7 +61,7 @@ describe('the list of a room', () => {
 
     showKitchen(lastLamp, firstLamp);
 
-    await expect.poll(listTiles).toEqual(['first lamp', 'last lamp']);
+    expect(listTiles()).toEqual(['first lamp', 'last lamp']);
   });
 
   it('leaves out a lamp that was removed from the home, but not from the room', async () => {
@@ -70,7 +71,7 @@ describe('the list of a room', () => {
 
     showKitchen(removedLamp, lamp);
 
-    await expect.poll(listTiles).toEqual(['lamp']);
+    expect(listTiles()).toEqual(['lamp']);
   });
 
   function listTiles() {

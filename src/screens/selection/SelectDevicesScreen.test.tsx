@@ -38,20 +38,22 @@ describe('the device picker for a kitchen with one lamp and a group of two other
     await showScreens(home, { Editor: null, [ModalRoute.SELECT_DEVICES]: <SelectDevicesScreen /> });
   });
 
-  it('lists the rooms first, then "All devices", the groups and each device', async () => {
-    openPicker();
-
+  it('ticks all rows with "All devices"', async () => {
     const rows = ['Kitchen', 'All devices', 'Group', 'kitchen lamp', 'table lamp', 'sofa lamp'];
-    await expect.poll(() => getRows()).toEqual(rows);
-  });
-
-  it('ticks the rooms and groups whose devices are all ticked', async () => {
     openPicker();
+    await expect.poll(() => getRows({ checked: false })).toEqual(rows);
 
     await checkbox('All devices').click();
-    await expect.poll(() => getRows({ checked: false })).toEqual([]);
 
-    await checkbox('table lamp').click(); // unticks this lamp
+    await expect.poll(() => getRows({ checked: true })).toEqual(rows);
+  });
+
+  it('unticks only "All devices" and the group together with a lamp of the group', async () => {
+    openPicker();
+    await checkbox('All devices').click();
+
+    await checkbox('table lamp').click();
+
     const unticked = ['All devices', 'Group', 'table lamp'];
     await expect.poll(() => getRows({ checked: false })).toEqual(unticked);
   });
@@ -80,7 +82,8 @@ describe('the device picker for a kitchen with one lamp and a group of two other
 
   it('doesn’t return a ticked device that has been removed from the home', async () => {
     const selected = openPicker();
-    await checkbox('Group').click();
+    await checkbox('table lamp').click();
+    await checkbox('sofa lamp').click();
     home.store.dispatch(deviceActions.removeDeviceWithoutSync({ localDeviceId: 'sofa lamp' }));
     await expect.element(checkbox('sofa lamp')).not.toBeInTheDocument();
 
@@ -101,8 +104,8 @@ describe('the device picker for a kitchen with one lamp and a group of two other
   });
 });
 
-/** Returns the texts of the rows, or only of those in this state. */
-function getRows(state?: { checked?: boolean; disabled?: boolean }) {
+/** Returns the texts of the rows that are in this state. */
+function getRows(state: { checked?: boolean; disabled?: boolean }) {
   const rows = page.getByRole('checkbox', state).elements();
   return rows.map(({ textContent }) => textContent);
 }

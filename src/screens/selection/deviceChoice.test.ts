@@ -89,8 +89,11 @@ describe('"all devices"', () => {
     expect(toggleAll(nothing, home, rules)).toEqual(allExceptCeiling);
   });
 
-  it('is then ticked, and unticks them', () => {
+  it('is ticked while all of these devices are ticked', () => {
     expect(areAllChosen(allExceptCeiling, home, rules)).toBe(true);
+  });
+
+  it('unticks these devices if all of them are ticked', () => {
     expect(toggleAll(allExceptCeiling, home, rules)).toEqual(nothing);
   });
 });

@@ -13,6 +13,7 @@ beforeEach(() => {
   home = openTestControls();
 });
 
+// While the lamp is within reach, the lines of the picture are black. Only its light has a colour.
 describe('the picture on the tile of a red lamp', () => {
   beforeEach(async () => {
     home.show(<LampTile entity={home.addDevice('lamp', { status: 'on', ...redLight })} />);

@@ -8,7 +8,16 @@ import { DurationPickerModal } from './DurationPickerModal';
 
 const dialog = page.getByRole('dialog');
 
-describe('a duration picker for seconds and hundredths', () => {
+it('a duration picker has fields for hours, minutes, seconds and hundredths', async () => {
+  const noop = () => {};
+  renderInKit(
+    <DurationPickerModal duration={3_723_450} isVisible onBackdropPress={noop} handleSubmit={noop} />,
+  );
+
+  await expectDuration('01h02m03s45cs');
+});
+
+describe('a duration picker that is restricted to seconds and hundredths', () => {
   const handleSubmit = vi.fn();
 
   beforeEach(async () => {
@@ -40,15 +49,6 @@ describe('a duration picker for seconds and hundredths', () => {
 
     await expectDuration('01s50cs');
   });
-});
-
-it('a duration picker has hours and minutes, too, unless it is restricted to seconds', async () => {
-  const noop = () => {};
-  renderInKit(
-    <DurationPickerModal duration={3_723_450} isVisible onBackdropPress={noop} handleSubmit={noop} />,
-  );
-
-  await expectDuration('01h02m03s45cs');
 });
 
 /** Expects a text that begins the dialog, such as "01s50cs" for 1 second and 50 hundredths. */

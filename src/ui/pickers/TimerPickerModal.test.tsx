@@ -4,7 +4,6 @@ import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
 import { button } from '../testing/button';
-import { pressKey } from '../testing/pressKey';
 import { TimerPickerModal } from './TimerPickerModal';
 
 const dialog = page.getByRole('dialog');
@@ -22,18 +21,20 @@ describe('the wheels of a time picker', () => {
   });
 
   it.each([
-    ['{ArrowUp}', { hour: '02' }],
-    ['{ArrowRight}', { hour: '02' }],
-    ['{ArrowDown}', { hour: '00' }],
-    ['{ArrowLeft}', { hour: '00' }],
-  ])('move by one hour with the key %s', async (key, { hour }) => {
-    await pressKey(hours, key);
+    { key: '{ArrowUp}', hour: '02' },
+    { key: '{ArrowRight}', hour: '02' },
+    { key: '{ArrowDown}', hour: '00' },
+    { key: '{ArrowLeft}', hour: '00' },
+  ])('turn to the hour $hour with the key $key', async ({ key, hour }) => {
+    (hours.element() as HTMLElement).focus();
+    await userEvent.keyboard(key);
+
     await expectTime(hour, '30');
   });
 
-  describe('after they were turned to 02:30', () => {
+  describe('after a click on the hour 02', () => {
     beforeEach(async () => {
-      await pressKey(hours, '{ArrowUp}');
+      await userEvent.click(hours.getByText('02'));
       await expectTime('02', '30');
     });
 

@@ -53,7 +53,7 @@ describe('the form for a new group', () => {
   it('gives a group another name if its name is taken', async () => {
     home.addGroup('Evening', ['Sofa lamp']);
     await checkbox('Sofa lamp').click();
-    await nameField.fill(' Evening ');
+    await nameField.fill(' Evening '); // spaces around the name are ignored
 
     await button('Save').click();
 
