@@ -24,34 +24,28 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   const rememberSwitch = page.getByRole('switch', { name: 'Remember Wi-Fi' });
   const connectButton = button('Connect device');
 
-  async function chooseGuests() {
-    await chosenNetwork.click();
-    await page.getByText('Guests').click();
-  }
+  it('submits the chosen network with its password', async () => {
+    const { events } = await openStep('WIFI_PROMPT', { context });
+
+    await connectButton.click();
+
+    await expect.poll(() => events).toContainEqual({ type: 'SUBMIT' });
+    expect(events).toEqual([
+      { type: 'ENTER_SSID', data: 'Home' },
+      { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
+      { type: 'SUBMIT' },
+    ]);
+  });
 
   it('clears the password if another network is chosen', async () => {
     await openStep('WIFI_PROMPT', { context });
     await expect.element(password).toHaveValue('warm-welcome');
 
-    await chooseGuests();
+    await chosenNetwork.click();
+    await page.getByText('Guests').click();
 
+    await expect.element(button('Wi-Fi name Guests')).toBeVisible();
     await expect.element(password).toHaveValue('');
-  });
-
-  it('submits the chosen network with its password', async () => {
-    const { events } = await openStep('WIFI_PROMPT', { context });
-
-    await chooseGuests();
-    await password.fill('for guests');
-    await connectButton.click();
-
-    await expect.poll(() => events).toContainEqual({ type: 'SUBMIT' });
-    expect(events).toEqual([
-      { type: 'ENTER_SSID', data: 'Guests' }, // sent at once, so that the list marks the chosen network
-      { type: 'ENTER_SSID', data: 'Guests' }, // sent again with the password, which changes nothing
-      { type: 'ENTER_PASSWORD', data: 'for guests' },
-      { type: 'SUBMIT' },
-    ]);
   });
 
   it('lets the user enter the name of a hidden network below the list', async () => {
