@@ -37,6 +37,16 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
     ]);
   });
 
+  it('can’t be submitted with a password of less than 8 characters', async () => {
+    await openStep('WIFI_PROMPT', { context });
+
+    await password.fill('7 chars');
+    await expect.element(connectButton).toBeDisabled();
+
+    await password.fill('8 chars!');
+    await expect.element(connectButton).toBeEnabled();
+  });
+
   it('clears the password if another network is chosen', async () => {
     await openStep('WIFI_PROMPT', { context });
     await expect.element(password).toHaveValue('warm-welcome');
