@@ -27,12 +27,16 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   it('submits the chosen network with its password', async () => {
     const { events } = await openStep('WIFI_PROMPT', { context });
 
+    await chosenNetwork.click();
+    await page.getByText('Guests').click();
+    await password.fill('for guests');
     await connectButton.click();
 
     await expect.poll(() => events).toContainEqual({ type: 'SUBMIT' });
     expect(events).toEqual([
-      { type: 'ENTER_SSID', data: 'Home' },
-      { type: 'ENTER_PASSWORD', data: 'warm-welcome' },
+      { type: 'ENTER_SSID', data: 'Guests' }, // sent at once, so that the list marks the chosen network
+      { type: 'ENTER_SSID', data: 'Guests' }, // sent again with the password, which changes nothing
+      { type: 'ENTER_PASSWORD', data: 'for guests' },
       { type: 'SUBMIT' },
     ]);
   });
