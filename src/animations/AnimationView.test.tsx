@@ -29,16 +29,23 @@ describe('an animation', () => {
     expect({ width, height }).toEqual({ width: 208, height: 208 });
   });
 
-  it('plays only while `autoPlay` is on, and then returns to its first frame', async () => {
-    const paused = <AnimationView source={HOME} autoPlay={false} />;
-    redraw(paused);
+  it('starts when `autoPlay` is switched on', async () => {
+    redraw(<AnimationView source={HOME} autoPlay={false} />);
     const firstPlace = getPlaceOfCloud();
 
-    redraw(<AnimationView source={HOME} />);
+    redraw(<AnimationView source={HOME} autoPlay />);
+
+    await expect.poll(getPlaceOfCloud).not.toBe(firstPlace);
+  });
+
+  it('returns to its first frame when `autoPlay` is switched off', async () => {
+    redraw(<AnimationView source={HOME} autoPlay />);
+    const firstPlace = getPlaceOfCloud();
     await expect.poll(getPlaceOfCloud).not.toBe(firstPlace);
 
-    redraw(paused);
+    redraw(<AnimationView source={HOME} autoPlay={false} />);
     await untilAnotherAnimationPlays();
+
     expect(getPlaceOfCloud()).toBe(firstPlace);
   });
 

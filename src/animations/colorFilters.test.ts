@@ -17,33 +17,38 @@ import {
 // Each animation consists of layers, such as a house and its door. The app paints them in the colours of the user's theme.
 // Many layers have German or French names, because the original drawings do.
 
+/** In this theme, each colour has its own name as its value. */
 const theme = {
-  primary: 'purple',
-  text: 'black',
-  background: 'white',
-  backgroundSecondary: 'ivory',
-  cardSecondary: 'beige',
-  disabled: 'grey',
-  error: 'red',
-  button: { text: 'yellow' },
+  primary: 'primary',
+  text: 'text',
+  background: 'background',
+  backgroundSecondary: 'backgroundSecondary',
+  cardSecondary: 'cardSecondary',
+  disabled: 'disabled',
+  error: 'error',
+  button: { text: 'button.text' },
 };
 
 it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
-  { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'red' }, // a traffic cone
-  { animation: 'ERROR_ANIMATION', layer: 'Calque de forme 5', color: 'beige' }, // a disc below the cone
-  { animation: 'ERROR_ANIMATION', layer: 'Blanc uni 1', color: 'white' }, // the background
-  { animation: 'ERROR_ANIMATION', layer: 'ground', color: 'white' },
-  { animation: 'HOME', layer: 'Door Outlines', color: 'black' },
-  { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'yellow' }, // a line under the roof
-  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'grey' },
+  { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'error' }, // a traffic cone
+  { animation: 'ERROR_ANIMATION', layer: 'Calque de forme 5', color: 'cardSecondary' }, // a disc below the cone
+  // If the screen has a background picture, this colour is transparent. The picture shines through both layers.
+  { animation: 'ERROR_ANIMATION', layer: 'Blanc uni 1', color: 'background' },
+  { animation: 'ERROR_ANIMATION', layer: 'ground', color: 'background' },
+  { animation: 'HOME', layer: 'Door Outlines', color: 'text' },
+  { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'button.text' }, // a line under the roof
+  { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'disabled' },
   // Layers of the same name can have different colours in two animations.
-  { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'black' },
-  { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'purple' },
-])('in the animation $animation, the layer $layer is $color', ({ animation, layer, color }) => {
-  const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
+  { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'text' },
+  { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'primary' },
+])(
+  'in the animation $animation, the layer $layer has the theme’s colour $color',
+  ({ animation, layer, color }) => {
+    const filters = getColorFilters(animation, theme).filter(({ keypath }) => keypath === layer);
 
-  expect(filters.map((filter) => filter.color)).toEqual([color]);
-});
+    expect(filters.map((filter) => filter.color)).toEqual([color]);
+  },
+);
 
 // The type check fails if a painted animation is missing here.
 const documents: Record<FilteredAnimation, LottieDocument> = {

@@ -25,19 +25,20 @@ describe('the drawn phone', () => {
     expect(angle).toBeCloseTo(0, 4);
   });
 
-  it('is around the label during the scan, but doesn’t cover it', () => {
+  // From the middle of the label, the label reaches 10 pixels, and the viewfinder about 16.
+  it.each([
+    ['leaves the whole label visible', { distance: 13, isPhone: false }],
+    ['is close around the label', { distance: 18, isPhone: true }],
+  ])('%s during the scan', (_, { distance, isPhone }) => {
     const phone = showPhone(DURING_SCAN);
     const isPhoneAt = (x: number, y: number) => document.elementsFromPoint(x, y).includes(phone);
-    const lookAround = ({ distance }: { distance: number }) => ({
+
+    expect({
       left: isPhoneAt(LABEL.x - distance, LABEL.y),
       right: isPhoneAt(LABEL.x + distance, LABEL.y),
       above: isPhoneAt(LABEL.x, LABEL.y - distance),
       below: isPhoneAt(LABEL.x, LABEL.y + distance),
-    });
-
-    // From its middle, the label reaches 10 pixels, and the viewfinder about 16.
-    expect(lookAround({ distance: 13 })).toEqual({ left: false, right: false, above: false, below: false });
-    expect(lookAround({ distance: 18 })).toEqual({ left: true, right: true, above: true, below: true });
+    }).toEqual({ left: isPhone, right: isPhone, above: isPhone, below: isPhone });
   });
 
   it('covers the label after the scan, because the viewfinder closes', () => {
@@ -55,13 +56,14 @@ describe('the drawn phone', () => {
   });
 });
 
-it('the red badge of a failed scan pops up, and is larger for a moment than in the end', () => {
+it('the red badge of a failed scan pops up, and is larger for a moment than at the end', () => {
   const widthAfter = (seconds: number) => {
     const badge = showShape(AIR_PUVRA_SCAN_QR_CODE_ERROR, { seconds, color: 'rgb(240,65,65)' });
     return Math.round(badge?.getBoundingClientRect().width ?? 0);
   };
 
-  expect([widthAfter(0), widthAfter(0.25), widthAfter(0.99)]).toEqual([0, 50, 45]);
+  const widths = { start: widthAfter(0), soonAfter: widthAfter(0.25), end: widthAfter(1) };
+  expect(widths).toEqual({ start: 0, soonAfter: 50, end: 45 });
 });
 
 /**

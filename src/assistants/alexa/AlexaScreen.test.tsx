@@ -22,7 +22,10 @@ const cloud = vi.hoisted(() => {
   const respondWith = (response?: unknown) => vi.fn(async () => response);
   return {
     getAlexaLinkingStatus: respondWith(undefined),
-    getAlexaLinkingUrls: respondWith({ url: 'https://alexa.example/consent' }),
+    getAlexaLinkingUrls: respondWith({
+      url: 'https://alexa.example/in-the-app',
+      fallbackUrl: 'https://alexa.example/on-the-web',
+    }),
     getAlexaLinkingCode: respondWith({ success: true, code: 'linking-code' }),
     loginWithAlexa: respondWith({ status: 'success' }),
     unlinkAlexa: respondWith(undefined),
@@ -57,8 +60,11 @@ describe('linking the account with Alexa', () => {
     expect(getIsAlexaLinked(getState())).toBe(true);
   });
 
-  it('is done once the cloud has accepted the user’s consent', async () => {
-    navigate(SettingRoute.ALEXA, consent);
+  it.each([
+    ['in the Alexa app', consent],
+    ['on the web', { ...consent, scope: 'alexa::skills:account_linking' }],
+  ])('is done once the cloud has accepted the user’s consent %s', async (_, params) => {
+    navigate(SettingRoute.ALEXA, params);
 
     await expect.element(success).toBeVisible();
     expect(cloud.loginWithAlexa).toHaveBeenCalledExactlyOnceWith(consent);
@@ -71,7 +77,7 @@ describe('linking the account with Alexa', () => {
     navigate(SettingRoute.ALEXA, {});
     await expect.element(button('Link to Alexa')).toBeVisible();
 
-    navigationRef.setParams(consent as never); // as a link from Alexa's page does
+    returnFromAlexa(consent);
     await expect.element(success).toBeVisible();
 
     firstStatus.resolve(NOT_LINKED);
@@ -111,10 +117,18 @@ describe('a user who starts to link the account in this app', () => {
     await button('Confirm').click();
   }
 
-  it('gets to Alexa’s consent page, whose address comes from the cloud', async () => {
+  it.each([
+    ['in the Alexa app', { hasApp: true, address: 'https://alexa.example/in-the-app' }],
+    [
+      'on the web if the phone lacks the Alexa app',
+      { hasApp: false, address: 'https://alexa.example/on-the-web' },
+    ],
+  ])('gets to the consent page %s', async (_, { hasApp, address }) => {
+    isInstalled.mockResolvedValue(hasApp);
+
     await startLinking();
 
-    await expect.poll(() => openedAddresses).toEqual(['https://alexa.example/consent']);
+    await expect.poll(() => openedAddresses).toEqual([address]);
   });
 
   it('can start again after returning from the consent page without an answer', async () => {
@@ -124,6 +138,20 @@ describe('a user who starts to link the account in this app', () => {
     document.dispatchEvent(new Event('visibilitychange')); // as a browser does when the user is back in the app
 
     await expect.element(button('Link to Alexa')).toBeVisible();
+  });
+
+  it('can start again after refusing on the consent page', async () => {
+    await startLinking();
+    await expect.element(page.getByText('Linking Alexa...')).toBeVisible();
+
+    returnFromAlexa({
+      error: 'access_denied',
+      error_description: 'Access not permitted.',
+      state: 'any-state',
+    });
+
+    await expect.element(button('Link to Alexa')).toBeVisible();
+    expect(getIsAlexaLinked(getState())).toBe(false);
   });
 
   it('can start again if the cloud has no address of the consent page', async () => {
@@ -223,6 +251,9 @@ describe('a request from Alexa', () => {
     expect(openedAddresses).toEqual([refusal]);
   });
 });
+
+/** Changes the parameters of the open screen, as a link from Alexa's page does. */
+const returnFromAlexa = (params: object) => navigationRef.setParams(params as never);
 
 /** Returns a list to which each address is added that the app opens in a new window. */
 function recordOpenedAddresses() {

@@ -5,14 +5,19 @@ import { buildAlexaLinkingUrl } from './buildAlexaLinkingUrl';
 describe('Alexa’s address', () => {
   it('gets the encoded answer as its query', () => {
     const url = buildAlexaLinkingUrl({
-      baseUrl: 'https://a.example/b',
-      queries: { code: 'a&b', state: 'c' },
+      baseUrl: 'https://alexa.example/answer',
+      queries: { code: 'a&b', state: 'any-state' },
     });
-    expect(url).toBe('https://a.example/b?code=a%26b&state=c');
+
+    expect(url).toBe('https://alexa.example/answer?code=a%26b&state=any-state');
   });
 
   it('gets the answer after its own query, before the fragment', () => {
-    const url = buildAlexaLinkingUrl({ baseUrl: 'https://a.example/b?c=1#d', queries: { code: 'e' } });
-    expect(url).toBe('https://a.example/b?c=1&code=e#d');
+    const url = buildAlexaLinkingUrl({
+      baseUrl: 'https://alexa.example/answer?skill=home#top',
+      queries: { code: 'any-code' },
+    });
+
+    expect(url).toBe('https://alexa.example/answer?skill=home&code=any-code#top');
   });
 });

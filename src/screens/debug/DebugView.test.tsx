@@ -47,6 +47,6 @@ describe('the debug view of a device', () => {
 
     await page.getByRole('button', { name: 'Refresh Routine List' }).click();
 
-    expect(home.takeSent()).toMatchObject([{ type: 'routine', action: 'list' }]);
+    expect(home.takeSent()).toEqual([{ to: 'lamp', type: 'routine', action: 'list' }]);
   });
 });

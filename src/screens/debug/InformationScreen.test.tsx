@@ -14,19 +14,14 @@ describe('the technical information about a lamp', () => {
   beforeEach(async () => {
     home = openTestControls();
     useDebugStore.setState({ isDebug: false });
-    const record = {
-      productId: ProductIds.E27,
-      cloudDeviceId: 'id in the cloud',
-      ssid: 'network of the lamp',
-    };
+    const record = { productId: ProductIds.E27, cloudDeviceId: 'id in the cloud', ssid: 'name of the Wi-Fi' };
     const lamp = home.addDevice('lamp', {}, record);
     await showScreens(home, { [RoomRoute.INFORMATION]: <InformationScreen /> }, { params: { entity: lamp } });
-    await expect.element(text('local')).toBeVisible();
+    await expect.element(page.getByRole('heading')).toBeVisible();
   });
 
   it('contains the name of the product', async () => {
-    const WHITE_LAMP = 'TR-E27W';
-    await expect.element(text(WHITE_LAMP)).toBeVisible();
+    await expect.element(text('TR-E27W')).toBeVisible(); // "W" for a white lamp
   });
 
   it('contains the lamp’s id in the cloud only in debug mode', async () => {
@@ -38,16 +33,14 @@ describe('the technical information about a lamp', () => {
   });
 
   it('contains the Wi-Fi only while the lamp is connected locally', async () => {
-    const CHANNEL = 6;
     home.setConnection('lamp', { type: 'local', ipAddress: '192.168.1.20' });
-    home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: CHANNEL } });
-    const wifi = ['network of the lamp', '192.168.1.20', '-65 dBm | Ok', 'WPA2', String(CHANNEL)];
-    for (const value of wifi) await expect.element(text(value)).toBeVisible();
+    home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } });
+    const shownLocally = ['local', 'name of the Wi-Fi', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6'];
+    for (const value of shownLocally) await expect.element(text(value)).toBeVisible();
 
     home.setConnection('lamp', { type: 'cloud' });
 
     await expect.element(text('cloud')).toBeVisible();
-    await expect.element(text('local')).not.toBeInTheDocument();
-    for (const value of wifi) await expect.element(text(value)).not.toBeInTheDocument();
+    for (const value of shownLocally) await expect.element(text(value)).not.toBeInTheDocument();
   });
 });

@@ -1,18 +1,10 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestControls, type TestControls } from '#/control/testing/openTestControls';
+import { openTestControls } from '#/control/testing/openTestControls';
 import { useDebugStore } from '#/core/debugStore';
-import { Label } from '#/ui/Label';
 import { RoutineDebugView } from './RoutineDebugView';
 
-const text = (content: string) => page.getByText(content, { exact: true });
-
 describe('in debug mode, the line below the name of a lamp', () => {
-  let home: TestControls;
-  beforeEach(() => {
-    home = openTestControls();
-  });
-
   it.each([
     [
       'has the connection, open slots (OS) and routines (R)',
@@ -24,24 +16,20 @@ describe('in debug mode, the line below the name of a lamp', () => {
     ],
   ])('%s', async (_, { routines, line }) => {
     useDebugStore.setState({ isDebug: true });
+    const home = openTestControls(); // connects its devices locally
     home.addDevice('lamp', {}, { openSlotCount: 12, routineInfoList: routines });
 
     home.show(<RoutineDebugView localDeviceId="lamp" />);
 
-    await expect.element(text(line)).toBeVisible();
+    await expect.element(page.getByText(line, { exact: true })).toBeVisible();
   });
 
   it('appears when the user switches to debug mode', async () => {
     const line = page.getByText(/^local/);
     useDebugStore.setState({ isDebug: false });
+    const home = openTestControls();
     home.addDevice('lamp', {});
-    home.show(
-      <>
-        <Label text="Desk lamp" />
-        <RoutineDebugView localDeviceId="lamp" />
-      </>,
-    );
-    await expect.element(text('Desk lamp')).toBeVisible(); // the page has been drawn
+    home.show(<RoutineDebugView localDeviceId="lamp" />);
     expect(line.query()).toBeNull();
 
     useDebugStore.getState().toggleIsDebugState();

@@ -24,24 +24,11 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
   const rememberSwitch = page.getByRole('switch', { name: 'Remember Wi-Fi' });
   const connectButton = button('Connect device');
 
-  async function chooseGuests() {
-    await chosenNetwork.click();
-    await page.getByText('Guests').click();
-  }
-
-  it('clears the password if another network is chosen', async () => {
-    await openStep('WIFI_PROMPT', { context });
-    await expect.element(password).toHaveValue('warm-welcome');
-
-    await chooseGuests();
-
-    await expect.element(password).toHaveValue('');
-  });
-
   it('submits the chosen network with its password', async () => {
     const { events } = await openStep('WIFI_PROMPT', { context });
 
-    await chooseGuests();
+    await chosenNetwork.click();
+    await page.getByText('Guests').click();
     await password.fill('for guests');
     await connectButton.click();
 
@@ -52,6 +39,27 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
       { type: 'ENTER_PASSWORD', data: 'for guests' },
       { type: 'SUBMIT' },
     ]);
+  });
+
+  it('can’t be submitted with a password of less than 8 characters', async () => {
+    await openStep('WIFI_PROMPT', { context });
+
+    await password.fill('7 chars');
+    await expect.element(connectButton).toBeDisabled();
+
+    await password.fill('8 chars!');
+    await expect.element(connectButton).toBeEnabled();
+  });
+
+  it('clears the password if another network is chosen', async () => {
+    await openStep('WIFI_PROMPT', { context });
+    await expect.element(password).toHaveValue('warm-welcome');
+
+    await chosenNetwork.click();
+    await page.getByText('Guests').click();
+
+    await expect.element(button('Wi-Fi name Guests')).toBeVisible();
+    await expect.element(password).toHaveValue('');
   });
 
   it('lets the user enter the name of a hidden network below the list', async () => {

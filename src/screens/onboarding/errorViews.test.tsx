@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { ErrorCodes } from '#/devices/errorCodes';
 import { renderInKit } from '#/ui/kitPage/renderInKit';
@@ -8,46 +8,9 @@ import { ErrorView } from './ErrorView';
 import { ConnectApManuallyView, ConnectErrorView, SearchingErrorView } from './notFoundViews';
 import { openStep } from './testing/openStep';
 
-describe('the error of a step that can be skipped', () => {
-  it('offers to skip the step, to try again and to get help', async () => {
-    const choices: string[] = [];
-    renderInKit(
-      <ErrorView
-        errorCode={ErrorCodes.CONNECT_TCP}
-        onSkip={() => choices.push('skip')}
-        onRetry={() => choices.push('retry')}
-        onInfo={() => choices.push('help')}
-      />,
-    );
-
-    await button('Try again').click();
-    await button('Do you need help?').click();
-    await button('Skip').click();
-
-    expect(choices).toEqual(['retry', 'help', 'skip']);
-  });
-
-  it('can’t be skipped at first, because an early press may have been meant for the previous step', async () => {
-    renderInKit(<ErrorView errorCode={undefined} onSkip={() => {}} onRetry={() => {}} />);
-
-    await expect.element(button('Skip')).toBeDisabled();
-    await expect.element(button('Skip')).toBeEnabled();
-  });
-});
-
-test('the error of a firmware update offers only to try again', async () => {
-  const context = { error: { errorCode: ErrorCodes.UPDATE_FIRMWARE, message: '' } };
-  const { events } = await openStep('ERROR', { context });
-
-  await button('Try again').click();
-
-  expect(events).toEqual([{ type: 'RETRY' }]);
-  await expect.element(button('Skip')).not.toBeInTheDocument();
-  await expect.element(button('Do you need help?')).not.toBeInTheDocument();
-});
-
 // "Try again" repeats only what has failed.
 test.each([
+  { step: 'ERROR', press: 'Try again', event: 'RETRY' },
   { step: 'ERROR_WIFI_CONNECTION', press: 'Try again', event: 'CHECK_AGAIN' },
   { step: 'ERROR_DEVICE_CONNECTION', press: 'Try again', event: 'RETRY_DEVICE_CONNECTION' },
   { step: 'WIFI_RECONNECT_TIMEOUT', press: 'Next', event: 'NEXT' }, // the phone has stayed in the device's Wi-Fi
@@ -57,6 +20,39 @@ test.each([
   await button(press).click();
 
   expect(events).toEqual([{ type: event }]);
+});
+
+test('an error can’t be left at first, because an early press may have been meant for the previous step', async () => {
+  await openStep('ERROR');
+
+  await expect.element(button('Try again')).toBeDisabled();
+  await expect.element(button('Try again')).toBeEnabled();
+});
+
+test('the error of a firmware update offers only to try again', async () => {
+  await openStep('ERROR', { context: { error: { errorCode: ErrorCodes.UPDATE_FIRMWARE, message: '' } } });
+
+  await expect.element(button('Try again')).toBeVisible();
+  await expect.element(button('Skip')).not.toBeInTheDocument();
+  await expect.element(button('Do you need help?')).not.toBeInTheDocument();
+});
+
+test('the error of a step that can be skipped offers to skip it, to try again and to get help', async () => {
+  const choices: string[] = [];
+  renderInKit(
+    <ErrorView
+      errorCode={ErrorCodes.CONNECT_TCP}
+      onSkip={() => choices.push('skip')}
+      onRetry={() => choices.push('retry')}
+      onInfo={() => choices.push('help')}
+    />,
+  );
+
+  await button('Try again').click();
+  await button('Do you need help?').click();
+  await button('Skip').click();
+
+  expect(choices).toEqual(['retry', 'help', 'skip']);
 });
 
 test('the unused views of `notFoundViews` have a headline and a button', async () => {
