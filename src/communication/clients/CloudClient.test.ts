@@ -6,16 +6,11 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/records';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/createClientStore';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
-beforeEach(() => {
-  createClientStore();
-  dispatch(deviceActions.addDevice(lamp));
-});
 afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
@@ -97,11 +92,11 @@ describe('a new state to which the cloud sends no answer', () => {
   });
 
   it('leads to no ping while the device installs an update', async () => {
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
     const { client, requests } = connectOverCloud(lamp, {
       setDeviceState: noAnswer,
       getDeviceState: { status: 'off' },
     });
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
 
     await client.send({ status: 'on' });
 
@@ -150,10 +145,7 @@ describe('a firmware update', () => {
   const olderLamp = { ...lamp, hardwareRevision: '2' };
   const newerLamp = { ...lamp, hardwareRevision: '3' };
 
-  beforeEach(() => {
-    vi.useFakeTimers();
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
-  });
+  beforeEach(() => void vi.useFakeTimers());
 
   const gatewayTimeout = createRefusal(504);
   const oldVersion = { fwversion: 'V1.1.0.0' };
@@ -192,6 +184,7 @@ describe('a firmware update', () => {
     ],
   ])('%s', async (_, { device, updateState, ...answers }) => {
     const { client, requests } = connectOverCloud(device, { updateFW: {}, ...answers });
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 

@@ -5,7 +5,6 @@ import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
-import { createClientStore } from './testing/createClientStore';
 
 /*
  * The app notices in two steps that a device is gone. If a command gets no answer within two seconds, the device is
@@ -17,10 +16,7 @@ const switchOn = { type: 'request', status: 'on' };
 const switchOff = { type: 'request', status: 'off' };
 const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers({ now: NOW });
-});
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => vi.useRealTimers());
 
 describe('a ping', () => {
@@ -176,12 +172,22 @@ describe('a link that the device has closed', () => {
 
   it('leaves the cloud as a route even if the device was registered there only recently', async () => {
     const { client, socket, fallBackApi } = connectOverTcp({ ...lamp, cloudDeviceId: undefined });
-    dispatch(deviceActions.addDevice({ ...lamp, cloudDeviceId: 'new-cloud-lamp' }));
+    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: 'new-cloud-lamp' }));
     socket.fail(null);
 
     await client.send(switchOn);
 
     expect(fallBackApi.setDeviceState).toHaveBeenCalledWith('new-cloud-lamp', expect.anything());
+  });
+
+  it('leaves the cloud as a route even if the device has just been removed from the app', async () => {
+    const { client, socket, fallBackApi } = connectOverTcp(lamp);
+    dispatch(deviceActions.removeDevice(lamp));
+    socket.fail(null);
+
+    await client.send(switchOn);
+
+    expect(fallBackApi.setDeviceState).toHaveBeenCalledWith('cloud-lamp', expect.anything());
   });
 
   it('is no reason to send a factory reset through the cloud', async () => {
