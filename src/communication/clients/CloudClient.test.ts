@@ -14,18 +14,25 @@ const lampIsOffline = { msg: 'device is probably offline' };
 afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
-  it('is shown here and on the other phones, and sent to the cloud, whose answer may be empty', async () => {
-    const { client, cloud, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: '',
-    });
+  const emptyAnswer = ''; // some clouds send one after a success
+
+  it('is sent to the cloud', async () => {
+    const { client, cloud, requests, linkReports } = connectOverCloud(lamp, { setDeviceState: emptyAnswer });
 
     await client.send({ status: 'on' });
 
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
-    expect(shownStates()).toEqual([{ status: 'on' }]);
-    expect(publishedStates()).toEqual([{ status: 'on' }]);
     expect(requests).toEqual(['setDeviceState']); // neither a ping nor a request for the real state
     expect(linkReports).toEqual([]);
+  });
+
+  it('is shown here and on the other phones', async () => {
+    const { client, shownStates, publishedStates } = connectOverCloud(lamp, { setDeviceState: emptyAnswer });
+
+    await client.send({ status: 'on' });
+
+    expect(shownStates()).toEqual([{ status: 'on' }]);
+    expect(publishedStates()).toEqual([{ status: 'on' }]);
   });
 
   it('is replaced on all phones by the real state if the device refuses it', async () => {
