@@ -103,7 +103,7 @@ describe('a new state to which the cloud sends no answer', () => {
       setDeviceState: noAnswer,
       getDeviceState: { status: 'off' },
     });
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
+    dispatch(deviceActions.addDevice({ ...lamp, updateState: 'INSTALLING' }));
 
     await client.send({ status: 'on' });
 
@@ -191,7 +191,7 @@ describe('a firmware update', () => {
     ],
   ])('%s', async (_, { device, updateState, ...answers }) => {
     const { client, requests } = connectOverCloud(device, { updateFW: {}, ...answers });
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
+    dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 
@@ -212,8 +212,9 @@ describe('a firmware update', () => {
   });
 });
 
-it('nothing is sent or logged for a device that is not registered with the cloud', async () => {
+it('nothing is sent or logged if the device had no cloud id when the client was created', async () => {
   const { client, requests } = connectOverCloud({ ...lamp, cloudDeviceId: undefined });
+  dispatch(deviceActions.addDevice(lamp)); // the device has one by now
   const traces: string[] = [];
   const stopTracing = onTrace((_, { title }) => traces.push(title));
 

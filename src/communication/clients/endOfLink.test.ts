@@ -172,22 +172,12 @@ describe('a link that the device has closed', () => {
 
   it('leaves the cloud as a route even if the device was registered there only recently', async () => {
     const { client, socket, fallBackApi } = connectOverTcp({ ...lamp, cloudDeviceId: undefined });
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', cloudDeviceId: 'new-cloud-lamp' }));
+    dispatch(deviceActions.addDevice({ ...lamp, cloudDeviceId: 'new-cloud-lamp' }));
     socket.fail(null);
 
     await client.send(switchOn);
 
     expect(fallBackApi.setDeviceState).toHaveBeenCalledWith('new-cloud-lamp', expect.anything());
-  });
-
-  it('leaves the cloud as a route even if the device has just been removed from the app', async () => {
-    const { client, socket, fallBackApi } = connectOverTcp(lamp);
-    dispatch(deviceActions.removeDevice(lamp));
-    socket.fail(null);
-
-    await client.send(switchOn);
-
-    expect(fallBackApi.setDeviceState).toHaveBeenCalledWith('cloud-lamp', expect.anything());
   });
 
   it('is no reason to send a factory reset through the cloud', async () => {

@@ -37,7 +37,7 @@ describe('an update', () => {
       updateFirmwareViaREST: noAnswer,
       getDeviceSystemInfoLegacy: { app_ver: versionOfLamp },
     });
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V2' }));
+    dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState });
   });

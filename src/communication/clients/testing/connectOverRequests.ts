@@ -19,8 +19,8 @@ export type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
 /**
  * Connects a client to a simulated device that serves requests at home. The client sends a new state with
- * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. The app's store
- * contains the device.
+ * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. Creates a
+ * new, empty store.
  */
 export function connectOverRest(
   record: DeviceRecord,
@@ -37,7 +37,7 @@ export function connectOverRest(
     readDataFromDedicatedEndpoint: answerOrReject('readDataFromDedicatedEndpoint'),
     updateFirmwareViaREST: answerOrReturnError('updateFirmwareViaREST'),
   };
-  const { callbacks, fallBackApi, reports } = simulateApp(record);
+  const { callbacks, fallBackApi, reports } = simulateApp();
   const { linkCallbacks, linkReports } = recordLinkReports();
   const client = new LocalRestClient({
     variant: ClientVariants.LOCAL_REST,
@@ -55,7 +55,7 @@ export function connectOverRest(
 
 /**
  * Connects a client to a device through a simulated cloud. The client sends a new state with `setDeviceState`, and a
- * command for the device's routines with `sendCommand`. The app's store contains the device.
+ * command for the device's routines with `sendCommand`. Creates a new, empty store.
  */
 export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDeviceApi> = {}) {
   const { requests, answerOrReject, answerOrReturnError } = createOperations(answers);
@@ -68,7 +68,7 @@ export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDev
     getDeviceInfo: answerOrReturnError('getDeviceInfo'),
     updateFW: answerOrReturnError('updateFW'),
   };
-  const { callbacks, reports } = simulateApp(record);
+  const { callbacks, reports } = simulateApp();
   const { linkCallbacks, linkReports } = recordLinkReports();
   const client = new CloudClient({
     variant: ClientVariants.CLOUD,

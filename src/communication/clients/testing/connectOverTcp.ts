@@ -24,7 +24,7 @@ export const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', aesKe
 
 /**
  * Connects a client to a simulated device over an encrypted link, with fake timers. The handshake is over, and was the
- * recorded one. The device doesn't share the app's protocol code. The app's store contains the device.
+ * recorded one. The device doesn't share the app's protocol code. Creates a new, empty store.
  */
 export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpClientOptions> = {}) {
   const received: DeviceMessage[] = [];
@@ -38,7 +38,7 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
   });
   device.receive(bytesOf(phoneHalf!.bytes));
 
-  const { callbacks, fallBackApi, reports } = simulateApp(record);
+  const { callbacks, fallBackApi, reports } = simulateApp();
   const onDisconnect = vi.fn<LocalTcpClientOptions['onDisconnect']>();
   const client = new LocalTcpClient({
     variant: ClientVariants.LOCAL_TCP,

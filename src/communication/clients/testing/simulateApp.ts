@@ -1,8 +1,7 @@
 import { vi } from 'vitest';
 import { accountSlice } from '#/core/account/accountSlice';
-import { dispatch } from '#/core/store/storeAccess';
 import { createTestStore } from '#/core/store/testing/createTestStore';
-import { type DeviceRecord, deviceActions, devicesSlice } from '#/devices/devicesSlice';
+import { devicesSlice } from '#/devices/devicesSlice';
 import type { DeviceState } from '../../messages/deviceState';
 import type { ClientEvent } from '../clientEvents';
 import type { StateChannel } from '../clientOptions';
@@ -11,10 +10,12 @@ interface PublishedStates {
   deviceState: { deviceId: string; state: DeviceState }[];
 }
 
-/** Simulates the app around a client. The app's store contains only the client's device. */
-export function simulateApp(record: DeviceRecord) {
+/**
+ * Simulates the app around a client, with a new, empty store. A client has to work even if its device isn't in the store,
+ * because the user may have removed the device in the meantime.
+ */
+export function simulateApp() {
   createTestStore([accountSlice, devicesSlice]);
-  dispatch(deviceActions.addDevice(record));
 
   const events: ClientEvent[] = [];
   const published: PublishedStates[] = [];
