@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { AnimatedScaleAndRotateIcon } from './AnimatedIcon';
 import { renderInKit } from './kitPage/renderInKit';
+import { button } from './testing/button';
 
 /** A pressed icon would turn once in 755 milliseconds. Its animation ends after half of that time. */
 const HALF_A_TURN = 755 / 2;
@@ -14,7 +15,7 @@ test('an icon shrinks and turns upside down while it is pressed, and returns whe
       <Text>✎</Text>
     </AnimatedScaleAndRotateIcon>,
   );
-  await expect.element(page.getByRole('button', { name: 'Edit' })).toBeVisible();
+  await expect.element(button('Edit')).toBeVisible();
   const icon = page.getByText('✎').element();
   const getTransform = () => icon.parentElement!.style.transform;
 

@@ -3,9 +3,10 @@ import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button, type ButtonProps } from './Button';
 import { renderInKit } from './kitPage/renderInKit';
+import { button } from './testing/button';
 
 describe('Button', () => {
-  const save = page.getByRole('button', { name: 'Save' });
+  const save = button('Save');
 
   // Clicks are forced, because the test library would wait until a button no longer looks disabled.
   // With `onlyDisabledStyling`, a disabled button looks disabled, but can be pressed, for example to show why.

@@ -4,9 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { Button } from './Button';
 import { Dropdown, useDropdownToggle } from './Dropdown';
 import { renderInKit } from './kitPage/renderInKit';
+import { button } from './testing/button';
 
 describe('a dropdown with 120 points of content', () => {
-  const closedHeader = page.getByRole('button', { name: 'Mode' });
+  const closedHeader = button('Mode');
 
   beforeEach(() => {
     renderInKit(
@@ -36,7 +37,7 @@ describe('a dropdown with 120 points of content', () => {
     await userEvent.click(closedHeader);
     await expect.poll(visibleHeight).toBe(120);
 
-    await userEvent.click(page.getByRole('button', { name: 'Close' }));
+    await userEvent.click(button('Close'));
 
     await expect.poll(visibleHeight).toBe(0);
     await expect.element(closedHeader).toBeVisible();
@@ -44,7 +45,7 @@ describe('a dropdown with 120 points of content', () => {
 
   /** Returns how much of the content is visible: the space between the header and the next element. */
   function visibleHeight(): number {
-    const header = page.getByRole('button', { name: /^(Mode|Select)$/ }).element();
+    const header = button(/^(Mode|Select)$/).element();
     const below = page.getByTestId('below').element();
     return below.getBoundingClientRect().top - header.getBoundingClientRect().bottom;
   }

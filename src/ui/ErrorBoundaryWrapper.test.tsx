@@ -6,6 +6,7 @@ import { withCrashReporter } from '#/core/logging/crashReports';
 import { restartApp } from '#/platform/appState';
 import { ErrorBoundaryWrapper } from './ErrorBoundaryWrapper';
 import { renderInKit } from './kitPage/renderInKit';
+import { button } from './testing/button';
 
 // Without these mocks, the app would really restart, and report its crashes.
 vi.mock('#/core/failedRuns', { spy: true });
@@ -21,7 +22,7 @@ function Screen() {
 
 describe('a screen that crashes', () => {
   const captureException = vi.fn();
-  const reloadButton = page.getByRole('button', { name: 'Reload App' });
+  const reloadButton = button('Reload App');
 
   beforeEach(async () => {
     captureException.mockReset();
@@ -44,12 +45,18 @@ describe('a screen that crashes', () => {
     expect(noteFailedRun).toHaveBeenCalledOnce();
   });
 
-  it('is drawn again when the user presses "Reload App", which restarts the app and is reported', async () => {
+  it('is drawn again when the user presses "Reload App", while the app restarts', async () => {
     isBroken = false; // so that the screen doesn't crash again
     await userEvent.click(reloadButton);
 
     await expect.element(page.getByText('All is well')).toBeVisible();
     expect(restartApp).toHaveBeenCalledOnce();
-    expect(captureException.mock.calls).toEqual([[crash], [crash]]); // the crash, and the press on the button
+  });
+
+  it('is reported a second time when the user presses "Reload App"', async () => {
+    isBroken = false;
+    await userEvent.click(reloadButton);
+
+    expect(captureException.mock.calls).toEqual([[crash], [crash]]);
   });
 });

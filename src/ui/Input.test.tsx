@@ -3,11 +3,12 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Input } from './Input';
 import { renderInKit } from './kitPage/renderInKit';
+import { button } from './testing/button';
 
 test('a password is hidden while it is typed, until the user presses the button with the eye', async () => {
   renderInKit(<PasswordField />);
   const field = page.getByPlaceholder('Password');
-  const eye = page.getByRole('button', { name: 'password' }); // its name for screen readers
+  const eye = button('password'); // its name for screen readers
 
   await userEvent.type(field, 's');
   await expect.element(field).toHaveAttribute('type', 'password');

@@ -4,13 +4,14 @@ import { page, userEvent } from 'vitest/browser';
 import { renderInKit } from './kitPage/renderInKit';
 import { ListItem } from './ListItem';
 import { Swipeout } from './Swipeout';
+import { button } from './testing/button';
 import { elementAt } from './testing/elementAt';
 import { startMouseDrag } from './testing/mouse';
 
 describe('a row with a button behind it', () => {
   const onRowPress = vi.fn();
   const onRemove = vi.fn();
-  const row = page.getByRole('button', { name: 'Lamp' });
+  const row = button('Lamp');
   const removeButton = page.getByText('Remove');
 
   beforeEach(async () => {

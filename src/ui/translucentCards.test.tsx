@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -12,34 +11,26 @@ import { RowCard } from './RowCard';
 const TRANSLUCENT = 'rgba(60, 62, 68, 0.63)';
 const OPAQUE = 'rgb(60, 62, 68)';
 
-test('a card has only one translucent layer, because two would look darker', async () => {
-  await renderInVanteri(<RowCard rows={[{ label: 'First row' }, { label: 'Text' }]} />);
-
-  expect(listColorsBehindText()).toEqual([TRANSLUCENT]);
-});
-
-test('a toast is opaque', async () => {
-  await renderInVanteri(<CustomToastInfo text1="Text" />);
-
-  expect(listColorsBehindText()).toEqual([OPAQUE]);
-});
-
-test('a sheet is opaque', async () => {
-  await renderInVanteri(
-    <BottomSheet isVisible onClose={() => {}} label="Sheet">
-      <Text>Text</Text>
-    </BottomSheet>,
-  );
-
-  expect(listColorsBehindText()).toEqual([OPAQUE]);
-});
-
 const text = page.getByText('Text');
+const sheet = (
+  <BottomSheet isVisible onClose={() => {}} label="Sheet">
+    <Text>Text</Text>
+  </BottomSheet>
+);
 
-async function renderInVanteri(element: ReactNode) {
+test.each([
+  [
+    'a card has only one translucent layer, because two would look darker',
+    { element: <RowCard rows={[{ label: 'First row' }, { label: 'Text' }]} />, colors: [TRANSLUCENT] },
+  ],
+  ['a toast is opaque', { element: <CustomToastInfo text1="Text" />, colors: [OPAQUE] }],
+  ['a sheet is opaque', { element: sheet, colors: [OPAQUE] }],
+])('%s', async (_, { element, colors }) => {
   renderInKit(element, ThemeVariants.VANTERI);
   await expect.element(text).toBeVisible();
-}
+
+  expect(listColorsBehindText()).toEqual(colors);
+});
 
 /** Returns the colours of all layers behind the text, the closest one first. */
 function listColorsBehindText(): string[] {

@@ -5,6 +5,13 @@ import { renderInKit } from './kitPage/renderInKit';
 import { setScreenSize } from './testing/setScreenSize';
 import { useLandscapeLayout } from './useLandscapeLayout';
 
+test('a phone that is held sideways gets the landscape layout', async () => {
+  await setScreenSize({ width: 640, height: 360 });
+  renderInKit(<VisibleHeightAndLayout />);
+
+  await expect.element(page.getByText('360 points visible, landscape layout')).toBeVisible();
+});
+
 test('a keyboard that covers part of the page doesn’t switch to the landscape layout', async () => {
   await setScreenSize({ width: 360, height: 640 });
   renderInKit(<VisibleHeightAndLayout />);

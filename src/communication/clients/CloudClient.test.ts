@@ -6,31 +6,33 @@ import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/records';
 import type { CloudDeviceApi } from './cloudDeviceApi';
 import { type Answers, connectOverCloud, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/createClientStore';
 
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp' });
 const pong = { type: 'pong' };
 const lampIsOffline = { msg: 'device is probably offline' };
 
-beforeEach(() => {
-  createClientStore();
-  dispatch(deviceActions.addDevice(lamp));
-});
 afterEach(() => void vi.useRealTimers());
 
 describe('a new state', () => {
-  it('is shown here and on the other phones, and sent to the cloud, whose answer may be empty', async () => {
-    const { client, cloud, requests, linkReports, shownStates, publishedStates } = connectOverCloud(lamp, {
-      setDeviceState: '',
-    });
+  const emptyAnswer = ''; // some clouds send one after a success
+
+  it('is sent to the cloud', async () => {
+    const { client, cloud, requests, linkReports } = connectOverCloud(lamp, { setDeviceState: emptyAnswer });
 
     await client.send({ status: 'on' });
 
     expect(cloud.setDeviceState.mock.calls).toEqual([['cloud-lamp', { payload: { status: 'on' } }]]);
-    expect(shownStates()).toEqual([{ status: 'on' }]);
-    expect(publishedStates()).toEqual([{ status: 'on' }]);
     expect(requests).toEqual(['setDeviceState']); // neither a ping nor a request for the real state
     expect(linkReports).toEqual([]);
+  });
+
+  it('is shown here and on the other phones', async () => {
+    const { client, shownStates, publishedStates } = connectOverCloud(lamp, { setDeviceState: emptyAnswer });
+
+    await client.send({ status: 'on' });
+
+    expect(shownStates()).toEqual([{ status: 'on' }]);
+    expect(publishedStates()).toEqual([{ status: 'on' }]);
   });
 
   it('is replaced on all phones by the real state if the device refuses it', async () => {
@@ -97,11 +99,11 @@ describe('a new state to which the cloud sends no answer', () => {
   });
 
   it('leads to no ping while the device installs an update', async () => {
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', updateState: 'INSTALLING' }));
     const { client, requests } = connectOverCloud(lamp, {
       setDeviceState: noAnswer,
       getDeviceState: { status: 'off' },
     });
+    dispatch(deviceActions.addDevice({ ...lamp, updateState: 'INSTALLING' }));
 
     await client.send({ status: 'on' });
 
@@ -150,10 +152,7 @@ describe('a firmware update', () => {
   const olderLamp = { ...lamp, hardwareRevision: '2' };
   const newerLamp = { ...lamp, hardwareRevision: '3' };
 
-  beforeEach(() => {
-    vi.useFakeTimers();
-    dispatch(deviceActions.updateDevice({ localDeviceId: 'lamp', firmwareUpdateTargetVersion: 'V1.2.0.0' }));
-  });
+  beforeEach(() => void vi.useFakeTimers());
 
   const gatewayTimeout = createRefusal(504);
   const oldVersion = { fwversion: 'V1.1.0.0' };
@@ -192,6 +191,7 @@ describe('a firmware update', () => {
     ],
   ])('%s', async (_, { device, updateState, ...answers }) => {
     const { client, requests } = connectOverCloud(device, { updateFW: {}, ...answers });
+    dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V1.2.0.0' }));
     const onEnd = vi.fn();
     void client.updateFW(IMAGE).then(onEnd);
 
@@ -212,8 +212,9 @@ describe('a firmware update', () => {
   });
 });
 
-it('nothing is sent or logged for a device that is not registered with the cloud', async () => {
+it('nothing is sent or logged if the device had no cloud id when the client was created', async () => {
   const { client, requests } = connectOverCloud({ ...lamp, cloudDeviceId: undefined });
+  dispatch(deviceActions.addDevice(lamp)); // the device has one by now
   const traces: string[] = [];
   const stopTracing = onTrace((_, { title }) => traces.push(title));
 

@@ -5,14 +5,8 @@ import { RequestFailure } from '#/core/requests/request';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { createVacuum, createWhiteLamp } from '#/devices/testing/records';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/createClientStore';
 
-/*
- * Each test connects a client to a simulated device, and lists the device's answer to each operation.
- *
- * The same client is tested in `updatesAtHome.test.ts`, which is about firmware, in `devicePaths.test.ts`, and in
- * `vacuumActions.test.ts`.
- */
+// Each test connects a client to a simulated device, and lists the device's answer to each operation.
 
 const NOW = 1000;
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
@@ -20,10 +14,7 @@ const switchOn = { type: 'request', status: 'on' };
 const storeRoutine = { type: 'routine', action: 'put', id: '201' };
 const pong = { type: 'pong' };
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers({ now: NOW });
-});
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();

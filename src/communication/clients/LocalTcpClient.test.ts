@@ -2,28 +2,22 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { dispatch } from '#/core/store/storeAccess';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
-import { createClientStore } from './testing/createClientStore';
 
 /*
  * Each test connects a client to a simulated device. `received` lists what the device has received, `shownStates` what
  * this phone shows, and `publishedStates` what the account's other phones are sent.
- *
- * Larger subjects, such as encryption and lost devices, have files of their own, which also use `connectOverTcp`.
  */
 
 const NOW = 1000;
 const switchOn = { type: 'request', status: 'on' };
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers({ now: NOW });
-  dispatch(accountActions.updateProfile({ smoId: 'customer' }));
-});
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => vi.useRealTimers());
 
 describe('a command', () => {
   it('is shown here and on the other phones before it is sent', () => {
     const { client, shownStates, published, received } = connectOverTcp(lamp);
+    dispatch(accountActions.updateProfile({ smoId: 'customer' }));
 
     void client.send(switchOn);
 

@@ -2,12 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
-import { createClientStore } from './testing/createClientStore';
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers();
-});
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 // Any device can claim to be the user's lamp. Only the lamp can encrypt its messages with the right key.

@@ -1,9 +1,6 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { createWhiteLamp } from '#/devices/testing/records';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/createClientStore';
-
-beforeEach(() => void createClientStore());
 
 // Some devices, such as pet fountains, have paths of their own for parts of their state.
 describe('a path of the device’s own', () => {

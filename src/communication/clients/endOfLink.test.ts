@@ -5,7 +5,6 @@ import { deviceActions } from '#/devices/devicesSlice';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { DisconnectReason } from './disconnectReason';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
-import { createClientStore } from './testing/createClientStore';
 
 /*
  * The app notices in two steps that a device is gone. If a command gets no answer within two seconds, the device is
@@ -17,10 +16,7 @@ const switchOn = { type: 'request', status: 'on' };
 const switchOff = { type: 'request', status: 'off' };
 const typesOf = (messages: DeviceMessage[]) => messages.map(({ type }) => type);
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers({ now: NOW });
-});
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => vi.useRealTimers());
 
 describe('a ping', () => {

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { envelope, PacketType } from '../framing/packet';
 import type { DeviceMessage } from '../messages/deviceMessage';
 import { connectOverTcp, lamp, recordedPackets } from './testing/connectOverTcp';
-import { createClientStore } from './testing/createClientStore';
 
 /*
  * Older devices and the app send each other encrypted packets. A phone and a lamp were recorded while they did so: the
@@ -28,10 +27,7 @@ const firstState = {
 };
 const secondState = { type: 'status', status: 'on' };
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers();
-});
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it('the app encrypts each message to the same bytes as the recorded phone', async () => {

@@ -4,15 +4,11 @@ import { createDeferred } from '#/core/testing/createDeferred';
 import { deviceActions } from '#/devices/devicesSlice';
 import { createWhiteLamp } from '#/devices/testing/records';
 import { connectOverRest, noAnswer } from './testing/connectOverRequests';
-import { createClientStore } from './testing/createClientStore';
 
 const IMAGE = 'http://phone/image';
 const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', accessToken: 'the-token' });
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers();
-});
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 describe('an update', () => {
@@ -37,11 +33,11 @@ describe('an update', () => {
     ['has succeeded if the lamp writes v2 in lower case', { versionOfLamp: 'v2', updateState: 'INSTALLED' }],
     ['has failed if the lamp still has V1', { versionOfLamp: 'V1', updateState: 'ERROR' }],
   ])('to V2 that gets no answer %s', async (_, { versionOfLamp, updateState }) => {
-    dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
     const { client } = connectOverRest(lamp, {
       updateFirmwareViaREST: noAnswer,
       getDeviceSystemInfoLegacy: { app_ver: versionOfLamp },
     });
+    dispatch(deviceActions.addDevice({ ...lamp, firmwareUpdateTargetVersion: 'V2' }));
 
     expect(await client.updateFW(IMAGE)).toEqual({ updateState });
   });

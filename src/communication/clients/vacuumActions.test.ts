@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createVacuum } from '#/devices/testing/records';
 import { connectOverCloud, connectOverRest, noAnswer } from './testing/connectOverRequests';
 import { connectOverTcp, lamp } from './testing/connectOverTcp';
-import { createClientStore } from './testing/createClientStore';
 
 // Unlike other devices, vacuums need an action in each message. Each route to a vacuum adds it, but the phones don't show it.
 
@@ -15,10 +14,7 @@ const command = { type: 'request', cleaning: 'on' };
 const sentCommand = { ...command, action: 'set' };
 const ts = 1000; // when the messages are sent
 
-beforeEach(() => {
-  createClientStore();
-  vi.useFakeTimers({ now: ts });
-});
+beforeEach(() => void vi.useFakeTimers({ now: ts }));
 afterEach(() => vi.useRealTimers());
 
 describe('a command is sent to a vacuum with the action "set"', () => {

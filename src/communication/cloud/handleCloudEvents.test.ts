@@ -143,9 +143,10 @@ describe('a command that the cloud passes on', () => {
   let vacuum: ReturnType<typeof connectOverRest>;
   beforeEach(() => {
     const record = createVacuum('vacuum', { accessToken: 'the-token' });
-    dispatch(deviceActions.addDevice(record));
     const answers = { sendCommandToDedicatedEndpoint: {}, getDeviceStateLocal: { cleaning: 'on' } };
     vacuum = connectOverRest(record, answers, { pendingCommandsOf, storeDispatcher: applyClientEvent });
+    dispatch(accountActions.setAccountToken('account-token')); // again, because `connectOverRest` creates a new store
+    dispatch(deviceActions.addDevice(record));
     const { setConnection } = useConnectionStore.getState();
     setConnection({ localDeviceId: 'vacuum', type: 'local', status: 'connected', client: vacuum.client });
   });

@@ -8,17 +8,16 @@ import { fakeCloud } from './testing/fakeCloud';
 vi.mock('#/platform/http', () => import('./testing/fakeCloud'));
 vi.mock('#/platform/storage', () => import('../testing/fakeStorage'));
 
+const CLOUD = ApiEndpoint.production;
 const LAMP = '@tovra.lighting.cw-ww.e27';
+const sentUrls = () => fakeCloud.requests.map(({ url }) => url);
 
 beforeEach(() => fakeCloud.reset());
-
-const CLOUD = ApiEndpoint.production;
-const sentUrls = () => fakeCloud.requests.map(({ url }) => url);
 
 const firmware = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
 
 // Devices report most of the ids, so the ids can contain anything.
-it.each([
+describe.each([
   [
     'the latest firmware', // only in this request, the cloud expects "@" and "/" to be encoded as well
     {
@@ -59,10 +58,17 @@ it.each([
       response: { traits: [] },
     },
   ],
-])('ids and versions are encoded in the request for %s', async (_, { send, path, response }) => {
-  fakeCloud.respond.mockResolvedValue({ body: response });
-  expect(await send()).toEqual(response);
-  expect(sentUrls()).toEqual([CLOUD + path]);
+])('the request for %s', (_, { send, path, response }) => {
+  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: response }));
+
+  it('contains encoded ids and versions', async () => {
+    await send();
+    expect(sentUrls()).toEqual([CLOUD + path]);
+  });
+
+  it('returns the response', async () => {
+    expect(await send()).toEqual(response);
+  });
 });
 
 it('a file with texts is requested from the translation server', async () => {

@@ -99,26 +99,35 @@ describe('a new effect for colour lamps', () => {
 
 const mine = expect.objectContaining({ id: FIRST_FREE_ID, label: 'Mine', cwww: true });
 
-it.each([
-  ['the cloud refuses it', { prepareFailure: effectsCloud.refuseNextSave, inCloud: [siren] }],
+describe.each([
+  ['the cloud refuses a new effect', { prepareFailure: effectsCloud.refuseNextSave, inCloud: [siren] }],
   ['the other effects can’t be read', { prepareFailure: effectsCloud.failNextRead, inCloud: [siren] }],
   ['only the response is lost', { prepareFailure: effectsCloud.loseNextResponse, inCloud: [siren, mine] }],
-])('a new effect stays in the editor if %s, and is then saved only once', async (_, failure) => {
-  await openNewEffect({ cwww: true });
-  await userEvent.fill(nameField, 'Mine');
-  await button('Add color').click();
-  await expect.poll(listSteps).toHaveLength(2);
-  const steps = listSteps();
+])('if %s at the first attempt to save,', (_, { prepareFailure, inCloud }) => {
+  let steps: string[];
 
-  failure.prepareFailure();
-  await failToSave();
-  expect(listSteps()).toEqual(steps);
-  expect(getEffectsOnPhone()).toEqual([siren]);
-  expect(effectsCloud.effects).toEqual(failure.inCloud);
+  beforeEach(async () => {
+    await openNewEffect({ cwww: true });
+    await userEvent.fill(nameField, 'Mine');
+    await button('Add color').click();
+    await expect.poll(listSteps).toHaveLength(2);
+    steps = listSteps();
+    prepareFailure();
+    await failToSave();
+    expect(effectsCloud.effects).toEqual(inCloud);
+  });
 
-  await save();
-  expect(effectsCloud.effects).toEqual([siren, mine]);
-  expect(getEffectsOnPhone()).toEqual([siren, mine]);
+  it('the new effect stays in the editor, and is not on the phone yet', () => {
+    expect(listSteps()).toEqual(steps);
+    expect(getEffectsOnPhone()).toEqual([siren]);
+  });
+
+  it('the new effect is saved only once by a second attempt', async () => {
+    await save();
+
+    expect(effectsCloud.effects).toEqual([siren, mine]);
+    expect(getEffectsOnPhone()).toEqual([siren, mine]);
+  });
 });
 
 /** Opens a new effect for these lamps. It has one step with a random colour. */

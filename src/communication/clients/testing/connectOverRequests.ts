@@ -6,8 +6,7 @@ import { type BaseClientOptions, ClientVariants, type LocalRestClientOptions } f
 import type { CloudDeviceApi } from '../cloudDeviceApi';
 import { LocalRestClient } from '../LocalRestClient';
 import type { LocalRestApi } from '../localRestApi';
-import { createFallBackApi } from './createFallBackApi';
-import { recordReports } from './recordReports';
+import { simulateApp } from './simulateApp';
 
 /** Given as the answer to an operation, this makes it fail as if nothing had answered. */
 export const noAnswer = new RequestFailure('Network Error', 'http://any-address');
@@ -20,8 +19,8 @@ export type Answers<Api> = { [Operation in keyof Api]?: unknown };
 
 /**
  * Connects a client to a simulated device that serves requests at home. The client sends a new state with
- * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. The client needs a
- * store, for example from `createClientStore`.
+ * `sendCommandToDedicatedEndpoint`, and a command for the device's routines with `sendCommandLocal`. Creates a
+ * new, empty store.
  */
 export function connectOverRest(
   record: DeviceRecord,
@@ -38,8 +37,7 @@ export function connectOverRest(
     readDataFromDedicatedEndpoint: answerOrReject('readDataFromDedicatedEndpoint'),
     updateFirmwareViaREST: answerOrReturnError('updateFirmwareViaREST'),
   };
-  const fallBackApi = createFallBackApi();
-  const { callbacks, ...reports } = recordReports();
+  const { callbacks, fallBackApi, reports } = simulateApp();
   const { linkCallbacks, linkReports } = recordLinkReports();
   const client = new LocalRestClient({
     variant: ClientVariants.LOCAL_REST,
@@ -57,7 +55,7 @@ export function connectOverRest(
 
 /**
  * Connects a client to a device through a simulated cloud. The client sends a new state with `setDeviceState`, and a
- * command for the device's routines with `sendCommand`. The client needs a store, for example from `createClientStore`.
+ * command for the device's routines with `sendCommand`. Creates a new, empty store.
  */
 export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDeviceApi> = {}) {
   const { requests, answerOrReject, answerOrReturnError } = createOperations(answers);
@@ -70,7 +68,7 @@ export function connectOverCloud(record: DeviceRecord, answers: Answers<CloudDev
     getDeviceInfo: answerOrReturnError('getDeviceInfo'),
     updateFW: answerOrReturnError('updateFW'),
   };
-  const { callbacks, ...reports } = recordReports();
+  const { callbacks, reports } = simulateApp();
   const { linkCallbacks, linkReports } = recordLinkReports();
   const client = new CloudClient({
     variant: ClientVariants.CLOUD,

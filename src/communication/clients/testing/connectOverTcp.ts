@@ -9,8 +9,7 @@ import type { DeviceMessage } from '../../messages/deviceMessage';
 import { ClientVariants, type LocalTcpClientOptions } from '../clientOptions';
 import { DisconnectReason } from '../disconnectReason';
 import { LocalTcpClient } from '../LocalTcpClient';
-import { createFallBackApi } from './createFallBackApi';
-import { recordReports } from './recordReports';
+import { simulateApp } from './simulateApp';
 
 /**
  * A phone and a lamp were recorded while they sent each other messages. In the handshake, both sent their half of the
@@ -25,8 +24,7 @@ export const lamp = createWhiteLamp('lamp', { cloudDeviceId: 'cloud-lamp', aesKe
 
 /**
  * Connects a client to a simulated device over an encrypted link, with fake timers. The handshake is over, and was the
- * recorded one. The device doesn't share the app's protocol code. The client needs a store, for
- * example from `createClientStore`.
+ * recorded one. The device doesn't share the app's protocol code. Creates a new, empty store.
  */
 export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpClientOptions> = {}) {
   const received: DeviceMessage[] = [];
@@ -40,9 +38,8 @@ export function connectOverTcp(record: DeviceRecord, options: Partial<LocalTcpCl
   });
   device.receive(bytesOf(phoneHalf!.bytes));
 
-  const { callbacks, ...reports } = recordReports();
+  const { callbacks, fallBackApi, reports } = simulateApp();
   const onDisconnect = vi.fn<LocalTcpClientOptions['onDisconnect']>();
-  const fallBackApi = createFallBackApi();
   const client = new LocalTcpClient({
     variant: ClientVariants.LOCAL_TCP,
     device: record,

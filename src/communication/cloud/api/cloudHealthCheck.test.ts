@@ -68,11 +68,14 @@ describe('the app probes the cloud', () => {
     expect(probe).not.toHaveBeenCalled();
   });
 
-  it('not after refusals, because they prove that it works', async () => {
-    await makeFailingCall(createRefusal(429)); // too many requests
-    await makeFailingCall(createRefusal(404), 'setDeviceState');
-    await makeFailingCall(createRefusal(409), 'register');
-    await makeFailingCall(createRefusal(400), 'changePassword');
+  // A refusal proves that the cloud works.
+  it.each<[string, { status: number; operation?: SpecialOperation }]>([
+    ['too many requests', { status: 429 }],
+    ['a command for an unknown device', { status: 404, operation: 'setDeviceState' }],
+    ['a registration with an address that is already in use', { status: 409, operation: 'register' }],
+    ['a wrong password', { status: 400, operation: 'changePassword' }],
+  ])('not after the refusal of %s', async (_, { status, operation }) => {
+    await makeFailingCall(createRefusal(status), operation);
 
     await vi.advanceTimersByTimeAsync(10 * INTERVAL);
     expect(probe).not.toHaveBeenCalled();

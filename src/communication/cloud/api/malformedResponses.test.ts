@@ -3,6 +3,7 @@ import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { AirPuvraFilterStatusService } from './airPuvraFilterStatusService';
 import { authService } from './authService';
 import { cloudService } from './cloudService';
+import { createTestApi } from './testing/createTestApi';
 
 // Some fields of the cloud's responses have another type than usual, or are missing. The app must accept the responses.
 
@@ -47,4 +48,14 @@ it.each([
   expect(await cloudService.sendBatchCommand('token', [])).toEqual({
     firstCommandResponse: [{ deviceId: 'lamp', routines: [{ id: 201 }] }],
   });
+});
+
+it('missing values in a weather forecast, which are null, are left out', async () => {
+  fakeCloud.respond.mockResolvedValue({
+    body: '{"data":{"instant":{"details":{"air_temperature":7,"temp_max":null}},"next_1_hours":null}}',
+  });
+
+  const { data } = await createTestApi().getWeatherCondition('52.52', '13.41');
+
+  expect(data).toEqual({ instant: { details: { air_temperature: 7 } } });
 });

@@ -55,7 +55,7 @@ describe('after Robin’s login, an API that was created while nobody was logged
     expect(sentTokens()).toEqual(['Bearer robin']);
   });
 
-  it('no token with a change, so that the change can’t reach Robin’s home', async () => {
+  it('an empty token with a change, so that the change can’t reach Robin’s home', async () => {
     await rename(oldApi);
     expect(sentTokens()).toEqual(['Bearer ']);
   });
@@ -69,7 +69,7 @@ describe('at the end of Robin’s login, while Kim’s token is still stored,', 
     expect(sentTokens()).toEqual(['Bearer robin', 'Bearer robin']);
   });
 
-  it('the settings are requested without a token if Robin has none, so that Robin can’t get Kim’s', async () => {
+  it('the settings are requested with an empty token if Robin has none, so that Robin can’t get Kim’s', async () => {
     await createApi().getSettingsFromCloud('');
     expect(sentTokens()).toEqual(['Bearer ']);
   });

@@ -12,8 +12,9 @@ interface Phone {
 }
 
 /**
- * Creates the API of a phone, with the real requests. The test has to replace the phone's HTTP client, as
- * `fakeCloud` describes.
+ * Creates the API of a phone, with the real requests. `fakeCloud` responds to them if the test file contains this line:
+ *
+ *     vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
  */
 export function createTestApi({ readAccountToken = () => 'token', language = 'en' }: Phone = {}): CloudApi {
   vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
