@@ -111,17 +111,20 @@ describe('after the user has updated two lamps of the same model,', () => {
     announce.mockClear();
     cloud.journal.clear();
     await runUpdates();
-    for (const lamp of [left, right])
-      await vi.waitFor(() => {
-        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
-        expect(lamp.connected, `whether ${lamp.name} is connected after its restart`).toBe(true);
-      });
   });
 
   async function runUpdates(): Promise<void> {
     const { runUpdates } = await app.load(() => import('#/firmware/updates/runUpdates'));
     await runUpdates();
   }
+
+  it('they restart with the new version', async () => {
+    for (const lamp of [left, right])
+      await vi.waitFor(() => {
+        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
+        expect(lamp.connected, `whether ${lamp.name} is connected after its restart`).toBe(true);
+      });
+  });
 
   it('the app shows their new version', async () => {
     const updated = { updateState: 'INSTALLED', firmwareVersion: NEW_VERSION };
@@ -159,6 +162,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   });
 
   it('they aren’t updated again, even if they are still in the list', async () => {
+    for (const lamp of [left, right]) await app.untilRoute(lamp, 'local'); // The app skips lamps that are restarting.
     updateQueue.setState({ queue });
     onTestFinished(() => updateQueue.setState({ queue: {} }));
 
