@@ -132,14 +132,18 @@ describe('after the user has updated two lamps of the same model,', () => {
       await vi.waitFor(() => expect(getRecord(lamp), lamp.name).toMatchObject(updated));
   });
 
-  it('the cloud knows their new version, and they are no longer in the list', async () => {
+  it('the cloud has their new version, for other phones', async () => {
     for (const { deviceId } of [left, right]) {
-      const stored = { localDeviceId: deviceId, firmwareVersion: NEW_VERSION }; // for other phones
+      const stored = { localDeviceId: deviceId, firmwareVersion: NEW_VERSION };
       await vi.waitFor(() =>
         expect(cloud.storedAccount.settings.devices).toContainEqual(expect.objectContaining(stored)),
       );
-      await vi.waitFor(() => expect(updateQueue.getState().queue).not.toHaveProperty(deviceId));
     }
+  });
+
+  it('they are no longer in the list', async () => {
+    for (const { deviceId } of [left, right])
+      await vi.waitFor(() => expect(updateQueue.getState().queue).not.toHaveProperty(deviceId));
   });
 
   it('screen readers announce the result for each lamp', async () => {
