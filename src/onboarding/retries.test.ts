@@ -39,13 +39,13 @@ describe('if the user taps "Retry" after an error, the device gets a new key, an
 
   const getKey = () => setup.getContext().aesKey;
 
-  /** Makes the device report its data, then taps "Retry". Returns how the phone connects, without its messages. */
+  /** Makes the device report its data, then taps "Retry". Returns what the phone does and sends after the tap. */
   async function retry() {
     setup.identify = () => NEW_LAMP;
     setup.calls.length = 0;
     setup.send({ type: 'RETRY' });
     await setup.untilStep('DISPLAY_DEVICE_INFO');
-    return setup.calls.filter(({ call }) => call !== 'tcpWrite' && call !== 'bluetoothSend');
+    return setup.calls;
   }
 
   it('connects at once if it is still in the device’s Wi-Fi', async () => {
@@ -57,6 +57,7 @@ describe('if the user taps "Retry" after an error, the device gets a new key, an
     expect(await retry()).toEqual([
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 }, // the same for every new device
+      { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
     expect(getKey()).not.toBe(oldKey);
   });
@@ -74,6 +75,7 @@ describe('if the user taps "Retry" after an error, the device gets a new key, an
       { call: 'wifiJoin', ssid: 'TOVRA-123456', password: '<ACCESS_POINT_PWD>' },
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 },
+      { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
     expect(getKey()).not.toBe(oldKey);
   });
@@ -88,6 +90,7 @@ describe('if the user taps "Retry" after an error, the device gets a new key, an
       { call: 'bluetoothDisconnect' },
       { call: 'wifiBind', isBound: false },
       { call: 'bluetoothConnect', serviceUuid: 'lamp' },
+      { call: 'bluetoothSend', endpoint: 'pmr-id', text: 'identify' },
     ]);
     expect(getKey()).not.toBe(oldKey);
   });
@@ -105,6 +108,7 @@ describe('if the user taps "Retry" after an error, the device gets a new key, an
     expect(await retry()).toEqual([
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '127.0.20.9', port: 2223 },
+      { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
     expect(getKey()).not.toBe(oldKey);
   });

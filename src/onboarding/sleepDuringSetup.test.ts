@@ -1,4 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { sleep } from '#/core/time';
+import { NEW_LAMP } from './testing/newLamp';
 import { openPretendSetup } from './testing/openPretendSetup';
 
 // When a phone wakes up, it has to reconnect first. So each time limit of a setup starts again. The app notices the sleep up
@@ -51,6 +53,18 @@ it('if the phone sleeps before the device connects at home, the device has anoth
   expect(setup.getStep()).toBe('WAIT_FOR_DEVICE_CONNECTION');
   await vi.advanceTimersByTimeAsync(3000);
   expect(setup.getStep()).toBe('ERROR_DEVICE_CONNECTION');
+});
+
+it('the device’s answer over Bluetooth still counts if the phone has slept in the meantime', async () => {
+  setup.turnBluetoothOn();
+  setup.phone.bluetoothSend = async () => {
+    sleepForTenMinutes();
+    await sleep(29_000); // the device may take up to 30 seconds
+    return JSON.stringify({ ident: NEW_LAMP });
+  };
+  setup.start();
+
+  await setup.untilStep('DISPLAY_DEVICE_INFO');
 });
 
 /** While a phone sleeps, its clock goes on, but its timers stand still. */
