@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { HomeHistory } from './testing/HomeHistory';
+import { HomeHistory, toFields } from './testing/HomeHistory';
 import { MINUTE, SECOND } from './testing/virtualHome/virtualTime';
 
 interface Story {
@@ -32,41 +32,56 @@ it.each<[string, Story]>([
     },
   ],
 ])('a room must have %s', (_, { changes, expected }) => {
-  const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
+  const history = new HomeHistory(toFields({ 'Room 1': { name: 'Bedroom' } }));
   for (const { at, user, value } of changes)
-    history.add({ field: 'name of Room 1', value, user, from: at, until: at });
+    history.add({ record: 'Room 1', part: 'name', value, user, from: at, until: at });
 
-  const faults = history.findFaults(new Map([['name of Room 1', 'Attic']]));
+  const faults = history.findFaults(toFields({ 'Room 1': { name: 'Attic' } }));
 
   expect(faults).toEqual([`The name of Room 1 is Attic instead of ${expected}`]);
 });
 
 it('a room must have the latest name if it was chosen long after a failed request', () => {
-  const history = new HomeHistory(new Map([['name of Room 1', 'Bedroom']]));
-  history.unconfirmed.add({ fields: ['name of Room 1'], sentAt: 0 });
+  const history = new HomeHistory(toFields({ 'Room 1': { name: 'Bedroom' } }));
+  history.unconfirmed.add({ targets: [{ record: 'Room 1' }], sentAt: 0 });
   const changedAt = { from: 31 * SECOND, until: 31 * SECOND };
-  history.add({ field: 'name of Room 1', value: 'Hall', user: 'Alice', ...changedAt });
+  history.add({ record: 'Room 1', part: 'name', value: 'Hall', user: 'Alice', ...changedAt });
 
-  const faults = history.findFaults(new Map([['name of Room 1', 'Attic']]));
+  const faults = history.findFaults(toFields({ 'Room 1': { name: 'Attic' } }));
 
   expect(faults).toEqual(['The name of Room 1 is Attic instead of Hall']);
 });
 
-it('an effect may have any icon after a request for it has failed, but no other effect may', () => {
-  const history = new HomeHistory(toFields({ 'icon of Effect 1': 'flame', 'icon of Effect 2': 'flame' }));
-  history.unconfirmed.add({ fields: ['Effect 1'], sentAt: 0 });
+it.each([
+  [
+    'the icon of an effect, any icon is right, but not any colour',
+    {
+      target: { record: 'Effect 1', part: 'icon' },
+      expected: [
+        'The colors of Effect 1 is blue instead of red',
+        'The icon of Effect 2 is wave instead of flame',
+      ],
+    },
+  ],
+  [
+    'an effect, everything in it is right, but nothing in another effect',
+    { target: { record: 'Effect 1' }, expected: ['The icon of Effect 2 is wave instead of flame'] },
+  ],
+])('after a failed request to change %s', (_, { target, expected }) => {
+  const before = { 'Effect 1': { icon: 'flame', colors: 'red' }, 'Effect 2': { icon: 'flame' } };
+  const history = new HomeHistory(toFields(before));
+  history.unconfirmed.add({ targets: [target], sentAt: 0 });
 
-  const faults = history.findFaults(toFields({ 'icon of Effect 1': 'wave', 'icon of Effect 2': 'wave' }));
-
-  expect(faults).toEqual(['The icon of Effect 2 is wave instead of flame']);
+  const after = { 'Effect 1': { icon: 'wave', colors: 'blue' }, 'Effect 2': { icon: 'wave' } };
+  expect(history.findFaults(toFields(after))).toEqual(expected);
 });
 
 describe('if no user changes it,', () => {
-  const findFaults = (first: object, last: object) =>
+  const findFaults = (first: Record<string, object>, last: Record<string, object>) =>
     new HomeHistory(toFields(first)).findFaults(toFields(last));
 
   it('a timer that has ended must have no end', () => {
-    const ended = { 'end of Tea': 1 };
+    const ended = { Tea: { end: 1 } };
 
     expect(findFaults(ended, ended)).toEqual(['The end of Tea is 1 instead of 0']);
   });
@@ -74,31 +89,31 @@ describe('if no user changes it,', () => {
   it('a running timer must keep its end', () => {
     const end = Date.UTC(2100);
 
-    const faults = findFaults({ 'end of Tea': end }, { 'end of Tea': 0 });
+    const faults = findFaults({ Tea: { end } }, { Tea: { end: 0 } });
 
     expect(faults).toEqual([`The end of Tea is 0 instead of ${end}`]);
   });
 
   it('a lamp must stay in its room', () => {
-    const room = { 'name of Room 1': 'Attic' };
+    const room = { 'Room 1': { name: 'Attic' } };
 
     const faults = findFaults(
-      { ...room, 'room of Lamp 1': 'Room 1' },
-      { ...room, 'room of Lamp 1': 'no room' },
+      { ...room, 'Lamp 1': { room: 'Room 1' } },
+      { ...room, 'Lamp 1': { room: 'no room' } },
     );
 
     expect(faults).toEqual(['The room of Lamp 1 is no room instead of Room 1']);
   });
 
   it('a lamp must be in no room if its room no longer exists', () => {
-    const lamp = { 'room of Lamp 1': 'Room 1' };
+    const lamp = { 'Lamp 1': { room: 'Room 1' } };
 
     expect(findFaults(lamp, lamp)).toEqual(['The room of Lamp 1 is Room 1 instead of no room']);
   });
 
   it('a lamp may lose the name that it had with another key', () => {
-    expect(findFaults({ 'name of lamp Lamp 1 with the key old-key': 'Sofa lamp' }, {})).toEqual([]);
+    const lamp = { 'Lamp 1 with the key old-key': { 'name with this key': 'Sofa lamp' } };
+
+    expect(findFaults(lamp, {})).toEqual([]);
   });
 });
-
-const toFields = (fields: object) => new Map<string, unknown>(Object.entries(fields));

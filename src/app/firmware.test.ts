@@ -111,11 +111,6 @@ describe('after the user has updated two lamps of the same model,', () => {
     announce.mockClear();
     cloud.journal.clear();
     await runUpdates();
-    for (const lamp of [left, right])
-      await vi.waitFor(() => {
-        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
-        expect(lamp.connected, `whether ${lamp.name} is connected after its restart`).toBe(true);
-      });
   });
 
   async function runUpdates(): Promise<void> {
@@ -123,20 +118,32 @@ describe('after the user has updated two lamps of the same model,', () => {
     await runUpdates();
   }
 
+  it('they restart with the new version', async () => {
+    for (const lamp of [left, right])
+      await vi.waitFor(() => {
+        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
+        expect(lamp.connected, `whether ${lamp.name} is connected after its restart`).toBe(true);
+      });
+  });
+
   it('the app shows their new version', async () => {
     const updated = { updateState: 'INSTALLED', firmwareVersion: NEW_VERSION };
     for (const lamp of [left, right])
       await vi.waitFor(() => expect(getRecord(lamp), lamp.name).toMatchObject(updated));
   });
 
-  it('the cloud knows their new version, and they are no longer in the list', async () => {
+  it('the cloud has their new version, for other phones', async () => {
     for (const { deviceId } of [left, right]) {
-      const stored = { localDeviceId: deviceId, firmwareVersion: NEW_VERSION }; // for other phones
+      const stored = { localDeviceId: deviceId, firmwareVersion: NEW_VERSION };
       await vi.waitFor(() =>
         expect(cloud.storedAccount.settings.devices).toContainEqual(expect.objectContaining(stored)),
       );
-      await vi.waitFor(() => expect(updateQueue.getState().queue).not.toHaveProperty(deviceId));
     }
+  });
+
+  it('they are no longer in the list', async () => {
+    for (const { deviceId } of [left, right])
+      await vi.waitFor(() => expect(updateQueue.getState().queue).not.toHaveProperty(deviceId));
   });
 
   it('screen readers announce the result for each lamp', async () => {
@@ -159,6 +166,7 @@ describe('after the user has updated two lamps of the same model,', () => {
   });
 
   it('they aren’t updated again, even if they are still in the list', async () => {
+    for (const lamp of [left, right]) await app.untilRoute(lamp, 'local'); // The app skips lamps that are restarting.
     updateQueue.setState({ queue });
     onTestFinished(() => updateQueue.setState({ queue: {} }));
 

@@ -40,6 +40,15 @@ it('phones open new live channels if the cloud has closed the old ones', async (
   await expect.poll(otherPhone.rooms).toContain('Attic');
 });
 
+it('a phone that has lost its connection opens a new live channel when it is online again', async () => {
+  const phone = await startPhone();
+  await phone.goOffline();
+
+  phone.goOnline();
+
+  await phone.untilRegistered();
+});
+
 it('a phone whose live channel has died opens a new one when it changes its network', async () => {
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
   phone.loseChannelUnnoticed();

@@ -3,7 +3,14 @@ import { lampTask } from '#/control/testing/schedules';
 import { createRandom } from '#/core/testing/createRandom';
 import { toDeviceRef } from '#/devices/deviceRef';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
-import { HomeHistory, listFields, MAX_TIME_DIFFERENCE, NO_ROOM } from './testing/HomeHistory';
+import {
+  HomeHistory,
+  includesField,
+  listFields,
+  MAX_TIME_DIFFERENCE,
+  NO_ROOM,
+  type Target,
+} from './testing/HomeHistory';
 import type { VirtualUser } from './testing/virtualHome/startVirtualUser';
 import { HOUR, MINUTE, passTime, SECOND, untilDone } from './testing/virtualHome/virtualTime';
 import {
@@ -106,32 +113,33 @@ function recordChange(user: VirtualUser, choices: Choices, change: Act): void {
   const from = Date.now();
   const readFields = () => listFields(homeOnPhone(user.getState()));
   const before = readFields();
-  const record = (isMeant: (field: string) => boolean) => {
+  const record = (targets?: Target[]) => {
     const after = readFields();
-    for (const field of [...new Set([...before.keys(), ...after.keys()])].filter(isMeant)) {
-      const value = after.get(field);
+    for (const [name, field] of new Map([...before, ...after])) {
+      const value = after.get(name)?.value;
       // A lamp only has no room if its room was removed, which is recorded separately.
-      if (before.get(field) === value || value === NO_ROOM) continue;
-      history.add({ field, value, user: user.name, from, until: Date.now() });
-      note(`${user.name} changes the ${field} to ${value}`);
+      if (before.get(name)?.value === value || value === NO_ROOM) continue;
+      if (targets && !includesField(targets, field)) continue;
+      history.add({ ...field, value, user: user.name, from, until: Date.now() });
+      note(`${user.name} changes the ${name} to ${value}`);
     }
   };
 
   const request = change(user, choices);
   if (!(request instanceof Promise)) {
-    record(() => true);
+    record();
     return;
   }
-  const { fields } = choices;
-  const unconfirmed = { fields, sentAt: from };
+  const { targets } = choices;
+  const unconfirmed = { targets, sentAt: from };
   history.unconfirmed.add(unconfirmed);
   request.then(
     () => {
       history.unconfirmed.delete(unconfirmed);
       // In the meantime, the phone may also have received what other users have changed.
-      record((field) => fields.some((end) => field.endsWith(end)));
+      record(targets);
     },
-    (error) => note(`${user.name} can’t change the ${fields}: ${error}`),
+    (error) => note(`${user.name} can’t change ${JSON.stringify(targets)}: ${error}`),
   );
 }
 
@@ -144,26 +152,27 @@ function createChoices(text: string) {
   for (const letter of text + text) seed = (seed * 48_271 + letter.charCodeAt(0)) % 2_147_483_646;
   const random = createRandom(1 + seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
-  /** What the user changes: the name of a record, or a field such as "icon of Effect 1". */
-  const fields: string[] = [];
+  /** What the user changes. */
+  const targets: Target[] = [];
   return {
     chance: (share: number): boolean => random() < share,
     between: (least: number, most: number): number => Math.round(least + (most - least) * random()),
     /** Returns a whole number from 1 to `most`. */
     number: (most: number): number => 1 + Math.floor(random() * most),
     pick,
-    fields,
+    targets,
     /** Returns a name that nothing else has. */
     newName(): string {
-      fields.push(`new in ${text}, ${fields.length}`);
-      return fields.at(-1)!;
+      const record = `new in ${text}, ${targets.length}`;
+      targets.push({ record });
+      return record;
     },
-    /** Calls `change` with the name of one of these records. Does nothing if there are none. */
-    changeOne<R>(records: readonly string[], change: (name: string) => R, field = ''): R | undefined {
+    /** Calls `change` with one of these records. Does nothing if there are none. By default, this changes all its parts. */
+    changeOne<R>(records: readonly string[], change: (record: string) => R, part?: string): R | undefined {
       if (records.length === 0) return undefined;
-      const name = pick(records);
-      fields.push(field + name);
-      return change(name);
+      const record = pick(records);
+      targets.push({ record, part });
+      return change(record);
     },
   };
 }
@@ -213,37 +222,37 @@ const changes: Record<string, Act> = {
     changeOne(user.timers(), (timer) => user.changeTimer(timer, { duration: 1000 * number(999) })),
   removeTimer: (user, { changeOne }) => changeOne(user.timers(), user.removeTimer),
   startTimer: (user, { changeOne }) =>
-    changeOne(user.timers(), (timer) => user.startTimer(timer, LONGER_THAN_ANY_TEST), 'end of '),
+    changeOne(user.timers(), (timer) => user.startTimer(timer, LONGER_THAN_ANY_TEST), 'end'),
   stopTimer(user, { changeOne }) {
     const running = user.timers().filter((timer) => user.timer(timer).runningUntil);
-    return changeOne(running, user.stopTimer, 'end of ');
+    return changeOne(running, user.stopTimer, 'end');
   },
 
   addAutomation: (user, { newName }) => user.addAutomation(newName()),
   changeCondition(user, { changeOne, newName }) {
     const conditions = () => [{ name: newName(), device: { entityInfo: [] } }];
     const change = (name: string) => user.changeAutomation(name, { conditions: conditions() });
-    return changeOne(user.automations(), change, 'condition of ');
+    return changeOne(user.automations(), change, 'condition');
   },
   changeAction(user, { changeOne, newName }) {
     const change = (name: string) =>
       user.changeAutomation(name, { actions: [{ name: newName(), entityInfo: [] }] });
-    return changeOne(user.automations(), change, 'action of ');
+    return changeOne(user.automations(), change, 'action');
   },
   removeAutomation: (user, { changeOne }) => changeOne(user.automations(), user.removeAutomation),
 
   addEffect: (user, { newName }) => user.addEffect(newName()),
   changeColors: (user, { changeOne, newName }) =>
-    changeOne(user.effects(), (effect) => user.changeEffect(effect, { colors: [newName()] }), 'colors of '),
+    changeOne(user.effects(), (effect) => user.changeEffect(effect, { colors: [newName()] }), 'colors'),
   changeIcon: (user, { changeOne, newName }) =>
-    changeOne(user.effects(), (effect) => user.changeEffect(effect, { icon: newName() }), 'icon of '),
+    changeOne(user.effects(), (effect) => user.changeEffect(effect, { icon: newName() }), 'icon'),
   removeEffect: (user, { changeOne }) => changeOne(user.effects(), user.removeEffect),
 
   changeMusicPort: (user, { number }) =>
     user.dispatch(musicSyncActions.updateNetworkState({ broadcastPort: 60_000 + number(999) })),
 
   startShortTimer: (user, { changeOne }) =>
-    changeOne(user.timers(), (timer) => user.startTimer(timer, MINUTE), 'end of '),
+    changeOne(user.timers(), (timer) => user.startTimer(timer, MINUTE), 'end'),
   /** Resets a lamp and sets it up again in a new room, which gives the lamp another key. */
   setUpAgain: (user, { changeOne, newName }) =>
     changeOne(user.devices(), (oldName) => {

@@ -35,7 +35,8 @@ it('a lamp gets the latest routine back after a phone without internet has overw
   addWakeup(phone, 6);
   await untilSynced(phone, phoneWithoutInternet);
   await phoneWithoutInternet.goOffline();
-  phoneWithoutInternet.restoreHomeClock({ ahead: HOUR, heardAt: Date.now() }); // It now dates its changes an hour too early.
+  const { restoreHomeClock } = await phoneWithoutInternet.load(() => import('#/core/cloudTime'));
+  restoreHomeClock({ ahead: HOUR, heardAt: Date.now() }); // The phone now dates its changes an hour too early.
 
   phoneWithoutInternet.changeRoutine('Wakeup', { hour: 7 }); // can't reach the lamp yet
   phone.connectDevices();

@@ -45,7 +45,9 @@ it('a phone that slept does not stop a timer that another phone has started agai
 
   // The phone wakes up, and notices that the first run has ended. It doesn't know of the second one yet.
   await sleepyPhone.endTimer('Tea');
-  await sleepyPhone.noticeLostChannel();
+  sleepyPhone.closeChannel();
+  sleepyPhone.openChannel();
+  await sleepyPhone.untilRegistered();
   await untilSynced(sleepyPhone, otherPhone);
 
   expect(getTimersOnLamp()).toEqual([TEA]);

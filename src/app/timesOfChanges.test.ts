@@ -23,23 +23,30 @@ beforeEach(() => startSharedHome());
 
 // If the cloud returns 1767225600000 for the time above, a phone could think that the cloud lacks the latest change, and
 // save it again and again.
-it.each([13, 14, 15])(
-  'if the cloud rounds times to %i digits, changes are saved only once',
-  async (digits) => {
-    letCloudRoundTimes({ digits });
+describe.each([13, 14, 15])('if the cloud rounds times to %i digits, phones stop saving', (digits) => {
+  beforeEach(() => letCloudRoundTimes({ digits }));
 
+  it('a new routine', async () => {
     alice.addRoutine('Party');
+
+    await expectRequestsToEnd();
+    await expectInTheEnd({ routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'] });
+  });
+
+  it('a new name of a lamp', async () => {
     alice.renameDevice('Lamp 1', 'Desk lamp');
+
+    await expectRequestsToEnd();
+    await expectInTheEnd({ devices: ['Desk lamp', 'Lamp 2', 'Lamp 3'] });
+  });
+
+  it('a new name of an automation', async () => {
     await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
 
     await expectRequestsToEnd();
-    await expectInTheEnd({
-      routines: ['Routine 1', 'Routine 2', 'Routine 3', 'Party'],
-      devices: ['Desk lamp', 'Lamp 2', 'Lamp 3'],
-      automations: ['Evening', 'Automation 2', 'Automation 3'],
-    });
-  },
-);
+    await expectInTheEnd({ automations: ['Evening', 'Automation 2', 'Automation 3'] });
+  });
+});
 
 it('a phone does not save an automation again and again if the cloud returns its name in capitals', async () => {
   cloud.rewrite = ({ settings: { automations } }) => {

@@ -51,18 +51,23 @@ describe('a new room is uploaded only once', () => {
 });
 
 // The cloud takes 50 milliseconds for each response here.
-it('other phones show a new room within 0.2 seconds, and hide a removed one as quickly', async () => {
-  await letPhonesSync();
-  alice.addRoom('Attic');
-  await passTime(0.2 * SECOND);
-  expect(bob.rooms()).toEqual(['Room 1', 'Room 2', 'Room 3', 'Attic']);
-  expect(carol.rooms()).toEqual(['Room 1', 'Room 2', 'Room 3', 'Attic']);
+describe('within 0.2 seconds, other phones', () => {
+  beforeEach(letPhonesSync);
 
-  await letPhonesSync();
-  alice.removeRoom('Room 3');
-  await passTime(0.2 * SECOND);
-  expect(bob.rooms()).toEqual(['Room 1', 'Room 2', 'Attic']);
-  expect(carol.rooms()).toEqual(['Room 1', 'Room 2', 'Attic']);
+  it('show a new room', async () => {
+    alice.addRoom('Attic');
+    await passTime(0.2 * SECOND);
+
+    for (const user of [bob, carol])
+      expect(user.rooms(), user.name).toEqual(['Room 1', 'Room 2', 'Room 3', 'Attic']);
+  });
+
+  it('hide a removed room', async () => {
+    alice.removeRoom('Room 3');
+    await passTime(0.2 * SECOND);
+
+    for (const user of [bob, carol]) expect(user.rooms(), user.name).toEqual(['Room 1', 'Room 2']);
+  });
 });
 
 it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {

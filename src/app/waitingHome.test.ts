@@ -1,7 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { sleep } from '#/core/time';
 import { deviceActions } from '#/devices/devicesSlice';
 import { musicSyncActions } from '#/devices/effects/musicSyncSlice';
 import { createColourLamp } from '#/devices/testing/records';
@@ -100,7 +99,7 @@ describe('after a logout, a home with unsaved changes', () => {
     phone.logOut();
 
     await phone.logIn(cloud.demoAccount);
-    await sleep(300); // in case the phone restores the attic
+    await phone.untilRead();
 
     expect(phone.rooms()).toEqual(['Kitchen', 'Living room', 'Bedroom']);
   });

@@ -93,6 +93,13 @@ describe('over Bluetooth', () => {
     ]);
   });
 
+  it('the app reads everything that the device reports about itself', async () => {
+    setup.start();
+
+    await setup.untilStep('DISPLAY_DEVICE_INFO');
+    expect(setup.getContext().device).toEqual(NEW_LAMP);
+  });
+
   // Over Wi-Fi, this is an error.
   it('a device can be set up even if it doesn’t report its firmware build', async () => {
     setup.identify = () => ({ ...NEW_LAMP, fw_build: undefined });

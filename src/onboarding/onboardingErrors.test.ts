@@ -23,82 +23,77 @@ async function expectError({ code, reason }: { code: string; reason: string }) {
 
 const neverAnswer = () => new Promise<never>(() => {});
 
-interface Failure {
-  /** The phone's functions that fail. */
-  phone: Partial<PhoneCalls>;
-  code: string;
-  reason: string;
-}
-
-describe('a setup over the device’s Wi-Fi fails with the right error if', () => {
+describe('a setup over the device’s Wi-Fi fails with', () => {
   const answerWithWrongType: PhoneCalls['tcpWrite'] = async (id) =>
     setup.phoneEvents.tcpData(id, envelope('{}', PacketType.ENCRYPTED));
 
-  it.each<[string, Failure]>([
+  it.each([
+    ['OE-APC', 'no device is found', { phone: { wifiScan: async () => [] }, reason: 'no devices found' }],
     [
-      'no device is found',
-      { phone: { wifiScan: async () => [] }, code: 'OE-APC', reason: 'no devices found' },
-    ],
-    [
+      'OE-LOS',
       'the phone’s location service is off',
-      { phone: { wifiJoin: failWith('locationServicesOff') }, code: 'OE-LOS', reason: 'locationServicesOff' },
+      { phone: { wifiJoin: failWith('locationServicesOff') }, reason: 'locationServicesOff' },
     ],
     [
+      'OE-FWI',
       'the phone stays in the home network',
-      { phone: { wifiBind: failWith('can’t bind') }, code: 'OE-FWI', reason: 'can’t bind' },
+      { phone: { wifiBind: failWith('not bound') }, reason: 'not bound' },
     ],
     [
+      'OE-CTC',
       'the device refuses connections',
-      { phone: { tcpConnect: failWith('refused') }, code: 'OE-CTC', reason: 'refused' },
+      { phone: { tcpConnect: failWith('refused') }, reason: 'refused' },
     ],
+    ['OE-GDI', 'the device doesn’t answer', { phone: { tcpWrite: async () => {} }, reason: DEVICE_TIMEOUT }],
     [
-      'the device doesn’t answer',
-      { phone: { tcpWrite: async () => {} }, code: 'OE-GDI', reason: DEVICE_TIMEOUT },
-    ],
-    [
+      'OE-GDI',
       'the device answers with another type of message',
-      { phone: { tcpWrite: answerWithWrongType }, code: 'OE-GDI', reason: WRONG_MESSAGE_TYPE },
+      { phone: { tcpWrite: answerWithWrongType }, reason: WRONG_MESSAGE_TYPE },
     ],
-  ])('%s', async (_, { phone, ...error }) => {
+  ])('%s if %s', async (code, _, { phone, reason }) => {
     Object.assign(setup.phone, phone);
     setup.start();
-    await expectError(error);
+    await expectError({ code, reason });
   });
 
-  it('the device’s answer is incomplete', async () => {
+  it('OE-GDI if the device’s answer is incomplete', async () => {
     setup.identify = () => ({ ...NEW_LAMP, fw_build: undefined });
     setup.start();
     await expectError({ code: 'OE-GDI', reason: 'fw_build' });
   });
 });
 
-describe('a setup over Bluetooth fails with the right error if', () => {
+describe('a setup over Bluetooth fails with', () => {
   beforeEach(() => setup.turnBluetoothOn());
 
-  it.each<[string, Failure]>([
+  it.each([
     [
+      'OE-BLE_ERR',
       'the device has no proof of possession',
-      { phone: { bluetoothProof: failWith('no proof') }, code: 'OE-BLE_ERR', reason: 'no proof' },
+      { phone: { bluetoothProof: failWith('no proof') }, reason: 'no proof' },
     ],
     [
+      'OE-GDI',
       'the device doesn’t answer',
-      { phone: { bluetoothSend: neverAnswer }, code: 'OE-GDI', reason: DEVICE_TIMEOUT },
+      { phone: { bluetoothSend: neverAnswer }, reason: DEVICE_TIMEOUT },
     ],
     [
+      'OE-RSC',
       'the device lists no networks',
-      { phone: { bluetoothNetworks: neverAnswer }, code: 'OE-RSC', reason: DEVICE_TIMEOUT },
+      { phone: { bluetoothNetworks: neverAnswer }, reason: DEVICE_TIMEOUT },
     ],
     [
+      'OE-RSC',
       'the device can’t scan for networks',
-      { phone: { bluetoothNetworks: failWith('no scan') }, code: 'OE-RSC', reason: 'no scan' },
+      { phone: { bluetoothNetworks: failWith('no scan') }, reason: 'no scan' },
     ],
-  ])('%s', async (_, { phone, ...error }) => {
+  ])('%s if %s', async (code, _, { phone, reason }) => {
     Object.assign(setup.phone, phone);
     setup.start();
-    await expectError(error);
+    await expectError({ code, reason });
   });
 
-  it('the device doesn’t accept its keys', async () => {
+  it('OE-SDA if the device doesn’t accept its keys', async () => {
     setup.start();
     await setup.untilStep('DISPLAY_DEVICE_INFO');
     setup.phone.bluetoothSend = neverAnswer;

@@ -32,57 +32,43 @@ it.each([
   expect(attempts).toHaveBeenCalledTimes(times);
 });
 
-describe('if the user taps "Retry" after an error,', () => {
+describe('if the user taps "Retry" after an error, the device gets a new key, and the phone', () => {
   beforeEach(() => {
     setup.identify = () => ({}); // The device reports nothing, so the setup fails after the phone has connected.
   });
 
-  /** Makes the device report its data, then taps "Retry". After that, `setup.calls` lists only calls since the tap. */
+  const getKey = () => setup.getContext().aesKey;
+
+  /** Makes the device report its data, then taps "Retry". Returns what the phone does and sends after the tap. */
   async function retry() {
     setup.identify = () => NEW_LAMP;
     setup.calls.length = 0;
     setup.send({ type: 'RETRY' });
     await setup.untilStep('DISPLAY_DEVICE_INFO');
+    return setup.calls;
   }
 
-  it.each([
-    ['is still in the device’s Wi-Fi', { wifiName: 'TOVRA-123456', hasBluetooth: false }],
-    ['has returned to the home network', { wifiName: 'Home', hasBluetooth: false }],
-    ['was connected over Bluetooth', { wifiName: 'Home', hasBluetooth: true }],
-  ])('the setup creates a new key for the device if the phone %s', async (_, { wifiName, hasBluetooth }) => {
-    if (hasBluetooth) setup.turnBluetoothOn();
-    setup.start();
-    await setup.untilStep('ERROR');
-    setup.phone.wifiName = async () => wifiName;
-    const oldKey = setup.getContext().aesKey;
-
-    await retry();
-
-    expect(setup.getContext().aesKey).not.toBe(oldKey);
-  });
-
-  it('the phone connects at once if it is still in the device’s Wi-Fi', async () => {
+  it('connects at once if it is still in the device’s Wi-Fi', async () => {
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
+    const oldKey = getKey();
 
-    await retry();
-
-    expect(setup.calls).toEqual([
+    expect(await retry()).toEqual([
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 }, // the same for every new device
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
+    expect(getKey()).not.toBe(oldKey);
   });
 
-  it('the phone joins the device’s Wi-Fi again if it has returned to the home network', async () => {
+  it('joins the device’s Wi-Fi again if it has returned to the home network', async () => {
     setup.start();
     await setup.untilStep('ERROR');
     setup.phone.wifiName = async () => 'Home';
+    const oldKey = getKey();
 
-    await retry();
-
-    expect(setup.calls).toEqual([
+    expect(await retry()).toEqual([
       // The device can only be found again when the phone has ended all connections to it, of whatever kind.
       { call: 'bluetoothDisconnect' },
       { call: 'wifiBind', isBound: false },
@@ -91,40 +77,39 @@ describe('if the user taps "Retry" after an error,', () => {
       { call: 'tcpConnect', host: '10.42.42.10', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
+    expect(getKey()).not.toBe(oldKey);
   });
 
-  it('the phone connects over Bluetooth again if it was connected over Bluetooth', async () => {
+  it('connects over Bluetooth again if it was connected over Bluetooth', async () => {
     setup.turnBluetoothOn();
     setup.start();
     await setup.untilStep('ERROR');
+    const oldKey = getKey();
 
-    await retry();
-
-    expect(setup.calls).toEqual([
+    expect(await retry()).toEqual([
       { call: 'bluetoothDisconnect' },
       { call: 'wifiBind', isBound: false },
       { call: 'bluetoothConnect', serviceUuid: 'lamp' },
       { call: 'bluetoothSend', endpoint: 'pmr-id', text: 'identify' },
     ]);
+    expect(getKey()).not.toBe(oldKey);
   });
 
   // Admins can set up devices that only exist in software, and have an address in the home network.
-  it('the phone connects to a virtual device at once, with a new key', async () => {
+  it('connects to a virtual device at once', async () => {
     setup.store.dispatch(appActions.setSkipAP(true));
     setup.store.dispatch(appActions.setVirtualDeviceIP('127.0.20.9'));
     setup.start();
     await setup.untilStep('VIRTUAL_DEVICE');
     setup.send({ type: 'SUBMIT' });
     await setup.untilStep('ERROR');
-    const oldKey = setup.getContext().aesKey;
+    const oldKey = getKey();
 
-    await retry();
-
-    expect(setup.calls).toEqual([
+    expect(await retry()).toEqual([
       { call: 'wifiBind', isBound: true },
       { call: 'tcpConnect', host: '127.0.20.9', port: 2223 },
       { call: 'tcpWrite', text: '{"type":"scan_wifi"}' },
     ]);
-    expect(setup.getContext().aesKey).not.toBe(oldKey);
+    expect(getKey()).not.toBe(oldKey);
   });
 });

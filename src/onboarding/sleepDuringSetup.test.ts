@@ -65,7 +65,6 @@ it('the device’s answer over Bluetooth still counts if the phone has slept in 
   setup.start();
 
   await setup.untilStep('DISPLAY_DEVICE_INFO');
-  expect(setup.getContext().device).toEqual(NEW_LAMP);
 });
 
 /** While a phone sleeps, its clock goes on, but its timers stand still. */

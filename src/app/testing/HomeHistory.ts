@@ -1,13 +1,31 @@
-import type { ScheduleTask } from '#/devices/schedules/scheduleTask';
+import type { Effect } from '#/devices/effects/effect';
+import type { Automation } from '#/devices/schedules/automation';
+import type { Routine } from '#/devices/schedules/routinesSlice';
+import type { Timer } from '#/devices/schedules/timersSlice';
 import type { WholeHome } from './wholeHome';
 
-/** The values of everything that users can change separately, by names such as "name of Room 1". */
-export type HomeFields = Map<string, unknown>;
-
-interface Change {
-  field: string;
+/** Something that users can change separately, such as the icon of an effect. */
+interface Field {
+  record: string;
+  part: string;
   /** Undefined if the record was removed. */
   value: unknown;
+}
+
+const nameOf = ({ record, part }: Field): string => `${part} of ${record}`;
+
+/** All fields of a home, by names such as "icon of Effect 1". */
+export type HomeFields = Map<string, Field>;
+
+/** Returns the fields of records that are given as `{ 'Effect 1': { icon: 'flame' } }`. */
+export function toFields(records: Record<string, object>): HomeFields {
+  const fields = Object.entries(records).flatMap(([record, parts]) =>
+    Object.entries(parts).map(([part, value]) => ({ record, part, value })),
+  );
+  return new Map(fields.map((field) => [nameOf(field), field]));
+}
+
+interface Change extends Field {
   user: string;
   /** When the user made the change. */
   from: number;
@@ -24,9 +42,17 @@ export const MAX_TIME_DIFFERENCE = 6_000;
 /** After this time in milliseconds, a request has either changed the cloud, or it is lost. */
 const LONGEST_REQUEST = 30_000;
 
+/** What a request changes: one part of a record, or all of it. */
+export interface Target {
+  record: string;
+  part?: string;
+}
+
+export const includesField = (targets: readonly Target[], { record, part }: Field): boolean =>
+  targets.some((target) => target.record === record && (target.part ?? part) === part);
+
 interface UnconfirmedRequest {
-  /** The names of what the request changes, such as "Effect 1". Names of fields end with these. */
-  fields: readonly string[];
+  targets: readonly Target[];
   sentAt: number;
 }
 
@@ -39,7 +65,7 @@ export class HomeHistory {
 
   constructor(firstValues: HomeFields) {
     const longAgo = { user: '', from: Number.NEGATIVE_INFINITY, until: Number.NEGATIVE_INFINITY };
-    this.#latest = [...firstValues].map(([field, value]) => ({ field, value, ...longAgo }));
+    this.#latest = [...firstValues.values()].map((field) => ({ ...field, ...longAgo }));
   }
 
   add(change: Change): void {
@@ -48,81 +74,80 @@ export class HomeHistory {
 
   /** Returns a sentence about each field that has a wrong value. */
   findFaults(home: HomeFields): string[] {
-    const fields = new Set([...home.keys(), ...this.#latest.map(({ field }) => field)]);
-    return [...fields].flatMap((field) => {
+    const fields = new Map([...this.#latest.map((change) => [nameOf(change), change] as const), ...home]);
+    return [...fields].flatMap(([name, field]) => {
       if (this.#mayBeOverwritten(field)) return [];
-      const value = home.get(field);
+      const value = home.get(name)?.value;
       const expected = this.#getLatestValues(field).map((latest) => getPresentValue(field, latest, home));
       return expected.includes(value)
         ? []
-        : `The ${field} is ${value} instead of ${expected.map(String).join(' or ')}`;
+        : `The ${name} is ${value} instead of ${expected.map(String).join(' or ')}`;
     });
   }
 
   /** Whether an unconfirmed request may have changed the field later than everybody else. */
-  #mayBeOverwritten(field: string): boolean {
-    const isChangedAfter = (time: number) =>
-      this.#latest.some((change) => change.field === field && change.from > time);
+  #mayBeOverwritten(field: Field): boolean {
+    const isChangedAfter = (time: number) => this.#getLatest(field).some(({ from }) => from > time);
     return [...this.unconfirmed].some(
-      ({ fields, sentAt }) =>
-        fields.some((name) => field.endsWith(name)) && !isChangedAfter(sentAt + LONGEST_REQUEST),
+      ({ targets, sentAt }) => includesField(targets, field) && !isChangedAfter(sentAt + LONGEST_REQUEST),
     );
   }
 
   /** Returns several values if users changed the field at almost the same time, because each of them may win. */
-  #getLatestValues(field: string): unknown[] {
-    const values = this.#latest.filter((change) => change.field === field).map(({ value }) => value);
+  #getLatestValues(field: Field): unknown[] {
+    const values = this.#getLatest(field).map(({ value }) => value);
     const isMissing = values.length === 0 || values.includes(undefined);
     return isMissing ? [undefined] : values;
   }
+
+  #getLatest = (field: Field): Change[] => this.#latest.filter((change) => nameOf(change) === nameOf(field));
 }
 
 /** Whether a later change certainly wins over an earlier one. Nothing wins over a removal. */
 const isReplaced = (earlier: Change, later: Change): boolean =>
-  earlier.field === later.field &&
+  nameOf(earlier) === nameOf(later) &&
   earlier.value !== undefined &&
   (earlier.user === later.user || later.from - earlier.until > MAX_TIME_DIFFERENCE);
 
 /** Returns what a value has become without a change by a user. */
-function getPresentValue(field: string, value: unknown, home: HomeFields): unknown {
-  if (field.startsWith('end of') && Number(value) < Date.now()) return 0; // the timer has ended
-  if (field.startsWith('room of') && !home.has(`name of ${value}`)) return NO_ROOM; // the room was removed
-  if (field.startsWith('name of lamp') && !home.has(field)) return undefined; // the lamp has a new key
+function getPresentValue(field: Field, value: unknown, home: HomeFields): unknown {
+  if (field.part === 'end' && Number(value) < Date.now()) return 0; // the timer has ended
+  if (field.part === 'room' && !home.has(`name of ${value}`)) return NO_ROOM; // the room was removed
+  if (field.part === 'name with this key' && !home.has(nameOf(field))) return undefined; // the lamp has a new key
   return value;
 }
 
 export const NO_ROOM = 'no room';
 
-type Named = { name: string };
+interface TypedLists {
+  routines: Routine[];
+  timers: Timer[];
+  automations: Automation[];
+  effects: Effect[];
+}
 
 export function listFields(home: WholeHome): HomeFields {
-  const fields: HomeFields = new Map([['music port', home.settings.musicPort]]);
-  const set = (field: string, value: unknown) => fields.set(field, fields.has(field) ? 'duplicated' : value);
-  for (const { id, name } of [...home.rooms, ...home.deviceGroups]) set(`name of ${id}`, name);
+  const { routines, timers, automations, effects } = home as unknown as TypedLists;
+  const records: Record<string, object> = { 'music sync': { port: home.settings.musicPort } };
+  const add = (record: unknown, parts: object) => {
+    const isDuplicate = `${record}` in records;
+    records[`${record}`] = isDuplicate ? { duplicated: true } : parts;
+  };
+  for (const { id, name } of [...home.rooms, ...home.deviceGroups]) add(id, { name });
   for (const { localDeviceId: lamp, accessToken: key, name } of home.devices) {
     const hasLamp = ({ devices }: Record<string, unknown>) => (devices as unknown[]).includes(lamp);
     const roomsWithLamp = home.rooms.filter(hasLamp).map(({ id }) => id);
-    set(`key of ${lamp}`, key);
-    set(`name of lamp ${lamp} with the key ${key}`, name);
-    set(`room of ${lamp}`, roomsWithLamp.join(' and ') || NO_ROOM);
-    for (const group of home.deviceGroups) set(`place of ${lamp} in ${group.id}`, hasLamp(group));
+    add(lamp, { key, room: roomsWithLamp.join(' and ') || NO_ROOM });
+    add(`${lamp} with the key ${key}`, { 'name with this key': name });
+    for (const group of home.deviceGroups) add(`${lamp} in ${group.id}`, { place: hasLamp(group) });
   }
-  for (const { name, isEnabled, dayOfWeek, hour, minute, tasks } of home.routines) {
-    set(`switch of ${name}`, isEnabled);
-    set(`time of ${name}`, `${dayOfWeek} ${hour}:${minute}`);
-    set(`light of ${name}`, (tasks as ScheduleTask[])[0]!.lampTask!.brightness);
+  for (const { name, isEnabled, dayOfWeek, hour, minute, tasks } of routines) {
+    const { brightness } = tasks[0]!.lampTask!;
+    add(name, { switch: isEnabled, time: `${dayOfWeek} ${hour}:${minute}`, light: brightness });
   }
-  for (const { name, duration, runningUntil } of home.timers) {
-    set(`duration of ${name}`, duration);
-    set(`end of ${name}`, runningUntil || 0);
-  }
-  for (const { name, conditions, actions } of home.automations) {
-    set(`condition of ${name}`, (conditions as Named[])[0]?.name ?? 'none');
-    set(`action of ${name}`, (actions as Named[])[0]?.name ?? 'none');
-  }
-  for (const { label, colors, icon } of home.effects) {
-    set(`colors of ${label}`, String(colors));
-    set(`icon of ${label}`, String(icon));
-  }
-  return fields;
+  for (const { name, duration, runningUntil } of timers) add(name, { duration, end: runningUntil || 0 });
+  for (const { name, conditions, actions } of automations)
+    add(name, { condition: conditions?.[0]?.name ?? 'none', action: actions?.[0]?.name ?? 'none' });
+  for (const { label, colors, icon } of effects) add(label, { colors: String(colors), icon: String(icon) });
+  return toFields(records);
 }

@@ -30,7 +30,7 @@ export async function createHomeUser() {
   const { removeDevice } = await import('#/control/removeDevice');
   const { routineCommands } = await import('#/control/routines/routineCommands');
   const { saveAutomation } = await import('#/control/saveAutomation');
-  const { cloudTime, restoreHomeClock } = await import('#/core/cloudTime');
+  const { cloudTime } = await import('#/core/cloudTime');
   const { dispatch, getState } = await import('#/core/store/storeAccess');
   const changes = await import('#/effects/changeEffects');
   const { mergeEffect } = await import('#/effects/mergeEffect');
@@ -83,8 +83,6 @@ export async function createHomeUser() {
     untilRead: () => homeSync.untilRead(),
     /** Returns the current time in the cloud, as far as the phone knows it. */
     cloudTime: () => cloudTime(),
-    /** Makes the phone use this difference between its clock and the cloud's. */
-    restoreHomeClock,
     /** Whether the cloud still lacks some of the user's changes. */
     hasUnsavedChanges: () => hasUnsavedChanges(getState(), syncedListNames),
 

@@ -82,7 +82,6 @@ export async function startLoggedOutPhone(times?: Times) {
       },
     };
   }
-  let noticeLostChannel = () => {};
   const phone = {
     ...(await openApp()),
     /** For messages of failed tests. Phones are numbered in the order of their start. */
@@ -112,13 +111,7 @@ export async function startLoggedOutPhone(times?: Times) {
     /** Cuts the live channel without the phone noticing. Requests still work. */
     loseChannelUnnoticed(): void {
       const channel = cloud.io.sockets.sockets.get(phone.socket.id!);
-      if (channel) noticeLostChannel = loseChannel(channel); // otherwise, the cloud has already closed it
-    },
-    /** Lets the phone notice that its live channel was cut. Resolves once the phone has opened another one. */
-    async noticeLostChannel(): Promise<void> {
-      const isBack = new Promise<void>((resolve) => void phone.socket.once('connect', () => resolve()));
-      noticeLostChannel();
-      await isBack;
+      if (channel) loseChannel(channel); // otherwise, the cloud has already closed it
     },
   };
   phones.push({
