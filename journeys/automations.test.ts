@@ -65,6 +65,33 @@ it('a new automation is refused if another one has the same trigger', async ({ h
   expect(storedAutomations(home)).toMatchObject([{ name: 'Evening' }]);
 });
 
+it('two automations that are switched off at the same time are both stored as disabled', async ({
+  home,
+  openPhone,
+}) => {
+  storeAutomation(home, { name: 'Evening', trigger: 'Kitchen lamp' });
+  storeAutomation(home, { name: 'Night', trigger: 'Dining lamp' });
+  const phone = await openPhone();
+  await phone.tab('Automation Service').click();
+  home.cloud.faults.add({ what: 'POST /automation-service', delay: 1000 }); // so that both are being saved
+
+  await phone.expectSwitch('Evening', 'on');
+  await phone.expectSwitch('Night', 'on');
+  // Clicks both before the app can render the first change.
+  await phone
+    .switch('Evening')
+    .or(phone.switch('Night'))
+    .evaluateAll((switches) => {
+      for (const each of switches) (each as HTMLElement).click();
+    });
+
+  await expect
+    .poll(() => storedAutomations(home))
+    .toMatchObject([{ isEnabled: false }, { isEnabled: false }]);
+  await phone.expectSwitch('Evening', 'off');
+  await phone.expectSwitch('Night', 'off');
+});
+
 const storedAutomations = (home: Home) => home.cloud.storedAccount.settings.automations;
 
 /** Stores an automation that switches the sofa lamp on when another lamp is switched on. */

@@ -1,4 +1,4 @@
-import { describe } from 'vitest';
+import { describe, expect } from 'vitest';
 import { expectCommands, expectOnlyCommands } from './expectCommands.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
@@ -74,6 +74,21 @@ describe('a new effect', () => {
 
     await expectOnlyCommands(home.device('Bedside lamp'), [{ action: 'routine_run' }]);
     await expectOnlyCommands(home.device('Air purifier'), []);
+  });
+
+  it('causes a single alert if the cloud refuses it, and can be saved again', async ({ home, phone }) => {
+    const { faults, journal } = home.cloud;
+    await openEffectsOfBedroom(phone);
+    await enterCampfire(phone);
+
+    faults.add({ what: 'POST /effects*', status: 422, times: 1 });
+    await phone.press('Save');
+    await phone.press('OK'); // in the alert
+    expect(await phone.alert().count()).toBe(0);
+
+    await phone.press('Save'); // with the same name and colour; a second alert would cover the button
+    await phone.button('Campfire').waitFor();
+    expect(journal.list('POST /effects/addUpdateEffects')).toHaveLength(2);
   });
 
   async function openEffectsOfBedroom(phone: OpenPhone) {

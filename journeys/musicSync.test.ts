@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect } from 'vitest';
+import { afterAll, beforeAll, describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
@@ -51,35 +51,43 @@ it('the lamp follows the music in red after the user has chosen that colour', as
   await expectToFollowMusic(home, 'Sofa lamp', 'red');
 });
 
-it('the lamp follows the music again if the user restarts Music Sync after a time without Wi-Fi', async ({
-  home,
-  phone,
-}) => {
-  await startMusicSync(phone, { lamp: 'Sofa lamp' });
-  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
-  phone.setNetwork({ type: 'cellular' });
-  await phone.expectText('No Wi-Fi');
-  phone.setNetwork({ type: 'wifi' });
-  await phone.expectSwitch('Music Sync', 'off');
-  home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
+// The phone must not listen for longer than necessary.
+describe('the microphone', () => {
+  it('goes off when the phone leaves the Wi-Fi, until the user starts Music Sync again', async ({
+    home,
+    phone,
+  }) => {
+    await watchMicrophone(phone);
+    await startMusicSync(phone, { lamp: 'Sofa lamp' });
+    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
+    expect(await isRecording(phone)).toBe(true);
 
-  await phone.switch('Music Sync').click();
+    phone.setNetwork({ type: 'cellular' });
+    await phone.expectText('No Wi-Fi');
+    await expect.poll(() => isRecording(phone)).toBe(false);
 
-  await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
-});
+    phone.setNetwork({ type: 'wifi' });
+    await phone.expectSwitch('Music Sync', 'off');
+    expect(await isRecording(phone)).toBe(false);
 
-it('a logout switches the microphone off', async ({ home, phone }) => {
-  await watchMicrophone(phone);
-  await startMusicSync(phone, { lamp: 'Sofa lamp' });
-  await expect.poll(() => isRecording(phone)).toBe(true);
+    home.device('Sofa lamp').musicColor = null; // so that an earlier colour doesn't count below
+    await phone.switch('Music Sync').click();
+    await expectToFollowMusic(home, 'Sofa lamp', 'cyan');
+  });
 
-  await phone.press('back');
-  await phone.tab('Settings').click();
-  await phone.text(home.cloud.demoAccount.email).click(); // opens the profile
-  await phone.press('Log out');
-  await phone.press('Yes');
+  it('is switched off by a logout', async ({ home, phone }) => {
+    await watchMicrophone(phone);
+    await startMusicSync(phone, { lamp: 'Sofa lamp' });
+    await expect.poll(() => isRecording(phone)).toBe(true);
 
-  await expect.poll(() => isRecording(phone)).toBe(false);
+    await phone.press('back');
+    await phone.tab('Settings').click();
+    await phone.text(home.cloud.demoAccount.email).click(); // opens the profile
+    await phone.press('Log out');
+    await phone.press('Yes');
+
+    await expect.poll(() => isRecording(phone)).toBe(false);
+  });
 });
 
 /** Creates a WAV file with a second of a loud tone, and a second of the same tone at a low volume. */

@@ -9,6 +9,18 @@ it('a new user can sign up, and confirm the e-mail address', async ({ home, open
   const phone = await openNewPhone();
 
   await signUp(phone);
+  expect(home.cloud.journal.list('POST /auth/register')).toMatchObject([
+    {
+      body: {
+        ...kim,
+        lastName: '',
+        acceptedTermsOfUseVersion: '2020-08-25',
+        acceptedDataPrivacyPolicyVersion: '2020-08-25',
+        locale: 'en',
+      },
+    },
+  ]);
+
   await confirmAddress(phone, home.cloud.url);
   await phone.tab('Settings').click();
   await phone.expectText(kim.email);
