@@ -15,21 +15,28 @@ beforeEach(async () => {
 });
 afterEach(() => home.close());
 
-it('a device loads the newest image over a secure link, and restarts with its version', async () => {
+it('the cloud returns a secure link to the newest image', async () => {
   const lamp = home.device('Bedside lamp');
   releaseFirmware(home.cloud, lamp.record, 'V1.1.2.1');
+
+  expect(await findNewestImage(lamp)).toMatchObject({
+    versionNumber: 'V1.1.2.1',
+    firmwareImageUrl: expect.stringContaining(`${home.cloud.secureUrl}/`),
+  });
+});
+
+it('a device installs an image, and restarts with the new version', async () => {
+  const lamp = home.device('Bedside lamp'); // runs an older version
+  const image = await findNewestImage(lamp);
   const onState = vi.fn();
   home.cloud.devices.on('state', (_device, state) => onState(state));
 
-  const { firmwareImageUrl, versionNumber } = await findNewestImage(lamp);
-  expect(versionNumber).toBe('V1.1.2.1');
-  expect(firmwareImageUrl).toContain(`${home.cloud.secureUrl}/`);
-  expect(await install(lamp, firmwareImageUrl)).toEqual({ type: 'success' });
-  expect(lamp.firmwareVersion).not.toBe('V1.1.2.1'); // before the restart
+  expect(await install(lamp, image.firmwareImageUrl)).toEqual({ type: 'success' });
+  expect(lamp.firmwareVersion).not.toBe(image.versionNumber); // before the restart
 
-  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: 'V1.1.2.1' }));
+  await vi.waitFor(() => expect(onState).toHaveBeenCalledWith({ fwversion: image.versionNumber }));
   expect(lamp.connected).toBe(true);
-  expect(lamp.firmwareVersion).toBe('V1.1.2.1');
+  expect(lamp.firmwareVersion).toBe(image.versionNumber);
 });
 
 describe('a lamp refuses to install', () => {

@@ -96,10 +96,14 @@ describe('the channel between a phone and the cloud', () => {
       expect(phone.socket.connected).toBe(true);
     });
 
-    it('is noticed by the phone once it is closed', async () => {
+    it('is noticed by the phone once it is closed, and still delivers nothing', async () => {
+      otherPhone.publish('publishSettings', attic); // is lost on its way to the phone
+      await expect.poll(home.readSettings).toMatchObject(attic);
+
       closeChannel();
 
       await expect.poll(() => phone.socket.connected).toBe(false);
+      expect(phone.received).toEqual([]);
     });
   });
 });

@@ -27,6 +27,17 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true }); // the next cloud creates it again
 });
 
+it('the cloud receives events over a WebSocket', async () => {
+  const socket = io(cloud.url, { transports: ['websocket'] });
+  onTestFinished(() => void socket.close());
+  socket.emit('register', 'customer-1');
+
+  expect(await cloud.journal.waitFor(({ via }) => via === 'socket')).toMatchObject({
+    what: 'register',
+    body: 'customer-1',
+  });
+});
+
 it('phones reconnect to the cloud after an outage', async () => {
   const events: string[] = [];
   const phone = io(cloud.url, { transports: ['websocket'], reconnectionDelay: 20, reconnectionDelayMax: 20 });

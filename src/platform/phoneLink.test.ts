@@ -129,6 +129,7 @@ describe('an app whose phone loses all data while they are disconnected', () => 
     const files = await readdir(storage);
     const storedTexts = await Promise.all(files.map((file) => readFile(join(storage, file), 'utf8')));
     expect(storedTexts).toEqual(['new page']); // the phone only remembers the page that has connected last
+    expect(files).toEqual([expect.stringContaining('last-page')]); // a restarted phone looks for this name
   });
 });
 
