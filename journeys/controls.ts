@@ -68,13 +68,6 @@ export function createControls(page: Page) {
       }
       await touch('touchEnd');
     },
-    /** Opens the controls for all lights of a room. */
-    async openRoomControls(room: string) {
-      await tab('Rooms').click();
-      await button(room).click();
-      await text('All lights').waitFor();
-      await button(room).click(); // The name of the open room leads to the controls.
-    },
     /** Waits until the switch has this state. Switches of devices that can't be reached are disabled. */
     expectSwitch: (name: Name, state: keyof typeof SWITCH_STATES) =>
       page

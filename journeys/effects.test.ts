@@ -92,7 +92,10 @@ describe('a new effect', () => {
   });
 
   async function openEffectsOfBedroom(phone: OpenPhone) {
-    await phone.openRoomControls('Bedroom');
+    await phone.tab('Rooms').click();
+    await phone.press('Bedroom');
+    await phone.expectText('All lights');
+    await phone.press('Bedroom'); // the name of the open room leads to the controls for all its lights
     await phone.tab('Effects').click();
   }
 

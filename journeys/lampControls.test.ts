@@ -25,7 +25,10 @@ it('a new colour for all lights of a room is one request to the cloud if the pho
   await home.device('Sofa lamp').atHome.unplug(); // only the cloud can reach it now
   const phone = await openPhone();
   for (const light of lights) await phone.expectSwitch(light, 'enabled'); // the phone is connected to it
-  await phone.openRoomControls('Living room');
+  await phone.tab('Rooms').click();
+  await phone.press('Living room');
+  await phone.expectText('All lights');
+  await phone.press('Living room'); // the name of the open room leads to the controls for all its lights
   await phone.slider('Color').waitFor();
   home.cloud.journal.clear();
 

@@ -1,20 +1,24 @@
-import { resolve } from 'node:path';
+import { rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Locator } from 'playwright-core';
-import { describe, expect } from 'vitest';
+import { afterAll, beforeAll, describe, expect } from 'vitest';
 import type { Home } from '../simulated-home/home.ts';
 import { it } from './fixtures.ts';
 import type { OpenPhone } from './testedApp.ts';
 
-// With Music Sync, lamps follow the music that the phone hears. Here, it always hears `tone.wav`, a sine wave of 3072 Hz. This
-// pitch stands for cyan. The wave is loud for a second, soft for a second, and so on, so a lamp that follows it becomes
-// bright and dark in turn. The file has 16000 samples a second. Each sample is
-// `volume * Math.sin(2 * Math.PI * 3072 * seconds)`, with a volume of 32000 or 6000.
+// With Music Sync, lamps follow the music that the phone hears. Here, it always hears a tone whose pitch stands for cyan. The
+// tone is loud for a second, soft for a second, and so on, so a lamp that follows it becomes bright and dark in turn.
+
+const toneFile = join(tmpdir(), `tone-${process.pid}.wav`);
+beforeAll(() => writeFileSync(toneFile, createTone()));
+afterAll(() => rmSync(toneFile));
 
 it.override('browserOptions', {
   isComplete: true, // only the complete browser can record sound
   args: [
     '--use-fake-device-for-media-stream',
-    `--use-file-for-fake-audio-capture=${resolve('journeys/tone.wav')}`,
+    `--use-file-for-fake-audio-capture=${toneFile}`,
     '--autoplay-policy=no-user-gesture-required',
   ],
 });
@@ -85,6 +89,31 @@ describe('the microphone', () => {
     await expect.poll(() => isRecording(phone)).toBe(false);
   });
 });
+
+/** Creates a WAV file with a second of a loud tone, and a second of the same tone at a low volume. */
+function createTone(): Buffer {
+  const HERTZ = 3072;
+  const SAMPLES_PER_SECOND = 16_000;
+  const samples = Int16Array.from({ length: 2 * SAMPLES_PER_SECOND }, (_, index) => {
+    const volume = index < SAMPLES_PER_SECOND ? 32_000 : 6000;
+    return volume * Math.sin((2 * Math.PI * HERTZ * index) / SAMPLES_PER_SECOND);
+  });
+
+  const header = Buffer.alloc(44);
+  header.write('RIFF');
+  header.writeUInt32LE(header.length - 8 + samples.byteLength, 4);
+  header.write('WAVEfmt ', 8);
+  header.writeUInt32LE(16, 16); // the length of the format, which follows
+  header.writeUInt16LE(1, 20); // uncompressed
+  header.writeUInt16LE(1, 22); // one channel
+  header.writeUInt32LE(SAMPLES_PER_SECOND, 24);
+  header.writeUInt32LE(2 * SAMPLES_PER_SECOND, 28); // bytes per second
+  header.writeUInt16LE(2, 32); // bytes per sample
+  header.writeUInt16LE(16, 34); // bits per sample
+  header.write('data', 36);
+  header.writeUInt32LE(samples.byteLength, 40);
+  return Buffer.concat([header, Buffer.from(samples.buffer)]);
+}
 
 async function startMusicSync(phone: OpenPhone, { lamp }: { lamp: string }) {
   await phone.press('Music Sync');

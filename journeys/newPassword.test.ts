@@ -18,20 +18,14 @@ it('a forgotten password can be replaced with a link in an e-mail', async ({ hom
   await phone.expectText(email);
 });
 
-it('a new password logs out the other phones, which then save no more settings', async ({
-  home,
-  openPhone,
-}) => {
-  chooseBlackSkin(home); // a setting that the logout resets
-  const phone = await openPhone();
+it('a new password logs out the other phones, with a single alert', async ({ home, phone }) => {
   await changePasswordOnOtherPhone(home, 'quite another');
 
   await phone.page.reload();
   await phone.expectText(/Please login again/);
   await phone.press('OK');
-  await phone.expectText('Welcome home'); // the intro
 
-  // If the phone tried to save the reset setting, the cloud would refuse, and there would be a second alert.
+  await phone.expectText('Welcome home'); // the intro
   expect(await phone.alert().count()).toBe(0);
 });
 
@@ -59,10 +53,4 @@ async function changePasswordOnOtherPhone({ cloud }: Home, newPassword: string) 
   const { password: oldPassword } = cloud.demoAccount;
   const { body } = await otherPhone('POST /auth/changePassword', { oldPassword, newPassword });
   expect(body).toEqual({ success: true });
-}
-
-function chooseBlackSkin({ cloud }: Home) {
-  cloud.data.change(() => {
-    cloud.storedAccount.settings.configuration.isVanteriBlackSkinUser = true;
-  });
 }

@@ -37,21 +37,15 @@ describe('the control of the home', () => {
     expect((await sendCommand(lamp, { type: 'ping' })).body).toMatchObject({ type: 'pong' });
   });
 
-  it('tells phones whether they can reach a lamp', async () => {
-    await control('Dining lamp', 'freeze');
-    expect(await isReachable(lamp.address)).toBe(false);
+  it.each([
+    ['Dining lamp', { stop: 'freeze', resume: 'thaw', getHost: () => lamp.address }],
+    ['cloud', { stop: 'off', resume: 'on', getHost: () => new URL(home.cloud.url).hostname }],
+  ])('tells phones whether they can reach the %s', async (name, { stop, resume, getHost }) => {
+    await control(name, stop);
+    expect(await isReachable(getHost())).toBe(false);
 
-    await control('Dining lamp', 'thaw');
-    expect(await isReachable(lamp.address)).toBe(true);
-  });
-
-  it('tells phones whether they can reach the cloud', async () => {
-    const { hostname } = new URL(home.cloud.url);
-    expect(await isReachable(hostname)).toBe(true);
-
-    await control('cloud', 'off');
-
-    expect(await isReachable(hostname)).toBe(false);
+    await control(name, resume);
+    expect(await isReachable(getHost())).toBe(true);
   });
 
   it('moves a device to another address', async () => {

@@ -77,8 +77,8 @@ describe('the cloud', () => {
       expect.soft(response.status, `${line}\n→ ${JSON.stringify(response.body)}\n`).toBeLessThan(300);
       if (answer) expect.soft(response.body, line).toMatchObject(answer); // the page leaves out some answers
 
-      // The first calls create an account, log in with it and delete it. All others belong to the demo account.
-      if (/register$|login$/.test(call)) app = createCaller(home.cloud, response.body as typeof app.account);
+      // The first calls register a user, log in and delete the account. All others use the demo account.
+      if (Object(answer).accountToken) app = createCaller(home.cloud, response.body as typeof app.account);
       if (call === 'DELETE /auth/profile') app = home.call;
     }
   });

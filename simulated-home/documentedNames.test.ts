@@ -16,8 +16,10 @@ beforeAll(async () => {
 afterAll(() => home.close());
 
 /** Whether a section has this name between backticks or quotation marks. */
-const isMentioned = (heading: string, name: string) =>
-  new RegExp(`[\`"]${name}[\`"]`).test(readSection(heading));
+function isMentioned(heading: string, name: string) {
+  const section = readSection(heading);
+  return section.includes(`\`${name}\``) || section.includes(`"${name}"`);
+}
 
 // The tables of these sections have a row for each field, with an example such as "temperature":2700.
 describe.each([
@@ -56,18 +58,30 @@ it('the section "Pet fountain" mentions every path of a fountain', () => {
   expect(paths!.filter((path) => !isMentioned('Pet fountain', path))).toEqual([]);
 });
 
-it('the page mentions every call to the cloud that apps can use', () => {
+describe('of the calls to the cloud, the page mentions', () => {
+  /** All calls on the page, such as "GET /settings". */
   const calls = devicesPage
     .replaceAll(DEVICE_IN_BRACES, 'id')
-    .matchAll(/(?<method>GET|POST|PUT|DELETE) (?<path>\/[^\s`?]+)/g);
-  const mentionedRoutes = [...calls].map(
-    ({ groups }) => findRoute(cloudRoutes, groups!.method!, groups!.path!)?.route,
-  );
+    .match(/(GET|POST|PUT|DELETE) \/[^\s`"?]+/g)!
+    .filter((call) => !call.includes(' /api/v1/')); // sent to devices
 
-  const missingRoutes = cloudRoutes.filter(
-    (route) => isForApps(route.path) && !mentionedRoutes.includes(route),
-  );
-  expect(missingRoutes.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
+  function findRouteOf(call: string) {
+    const [method, path] = call.split(' ');
+    return findRoute(cloudRoutes, method!, path!)?.route;
+  }
+
+  it('all that apps can use', () => {
+    const mentionedRoutes = calls.map(findRouteOf);
+
+    const missingRoutes = cloudRoutes.filter(
+      (route) => isForApps(route.path) && !mentionedRoutes.includes(route),
+    );
+    expect(missingRoutes.map(({ method, path }) => `${method} ${path}`)).toEqual([]);
+  });
+
+  it('none that the cloud doesn’t have', () => {
+    expect(calls.filter((call) => !findRouteOf(call))).toEqual([]);
+  });
 });
 
 function isForApps(path: string) {

@@ -75,20 +75,29 @@ describe('the short script for the sofa lamp', () => {
   });
 });
 
-it('the script in "Over Wi-Fi" prints a new lamp’s versions and the networks that it sees, and then sets it up', async () => {
-  const lamp = await home.unpackLamp();
-  home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
+describe('the script in "Over Wi-Fi"', () => {
+  it('prints the id and versions of a new lamp, and the networks that it sees', async () => {
+    const lamp = await home.unpackLamp();
+    home.wifiNetworks.add({ ssid: 'Gäste', password: 'café', level: -70 });
 
-  const [answer, sentKeys] = await run(readScript('Over Wi-Fi'), lamp.address);
+    const [answer] = await run(readScript('Over Wi-Fi'), lamp.address);
 
-  const toHex = (text: string) => Buffer.from(text).toString('hex');
-  expect(answer).toMatchObject({
-    type: 'scan_wifi_results',
-    ident: { unit_id: lamp.deviceId, hw_version: '3', fw_version: 'V1.1.1.310', fw_build: '310' },
-    networks: [{ ssid: toHex('Home') }, { ssid: toHex('Gäste'), rssi: -70 }],
+    const toHex = (text: string) => Buffer.from(text).toString('hex');
+    expect(answer).toMatchObject({
+      type: 'scan_wifi_results',
+      ident: { unit_id: lamp.deviceId, hw_version: '3', fw_version: 'V1.1.1.310', fw_build: '310' },
+      networks: [{ ssid: toHex('Home') }, { ssid: toHex('Gäste'), rssi: -70 }],
+    });
   });
-  await expect.poll(() => lamp.connected).toBe(true);
-  expect(sentKeys).toEqual({ access_token: lamp.record.accessToken, aes_key: lamp.record.aesKey });
+
+  it('sets the lamp up with the keys that it prints', async () => {
+    const lamp = await home.unpackLamp();
+
+    const [, keys] = await run(readScript('Over Wi-Fi'), lamp.address);
+
+    await expect.poll(() => lamp.connected).toBe(true);
+    expect(keys).toEqual({ access_token: lamp.record.accessToken, aes_key: lamp.record.aesKey });
+  });
 });
 
 it('the script in "Events" prints what happens in the home', async () => {

@@ -78,20 +78,32 @@ describe('the channel between a phone and the cloud', () => {
     await expect.poll(() => phone.received).toEqual([['syncSettings', attic]]);
   });
 
-  it('can fail without either side noticing', async () => {
-    const endInCloud = home.cloud.io.sockets.sockets.get(phone.socket.id!)!;
-    const closeChannel = loseChannel(endInCloud);
+  describe('that is lost without notice', () => {
+    let closeChannel: () => void;
+    beforeEach(() => {
+      const endInCloud = home.cloud.io.sockets.sockets.get(phone.socket.id!)!;
+      closeChannel = loseChannel(endInCloud);
+    });
 
-    phone.publish('publishSettings', cellar); // is lost
-    otherPhone.publish('publishSettings', attic);
-    await expect.poll(home.readSettings).toMatchObject(attic);
-    home.device('Kitchen lamp').change({ status: 'on' }); // an event for all phones
-    await expect.poll(() => otherPhone.received).toEqual([['deviceState', expect.anything()]]);
-    expect(phone.received).toEqual([]);
-    expect(phone.socket.connected).toBe(true);
+    it('delivers nothing in either direction, but still counts as connected', async () => {
+      phone.publish('publishSettings', cellar); // is lost
+      otherPhone.publish('publishSettings', attic);
+      await expect.poll(home.readSettings).toMatchObject(attic);
+      home.device('Kitchen lamp').change({ status: 'on' }); // an event for all phones
+      await expect.poll(() => otherPhone.received).toEqual([['deviceState', expect.anything()]]);
 
-    closeChannel(); // now both sides notice
-    await expect.poll(() => phone.socket.connected).toBe(false);
-    expect(phone.received).toEqual([]);
+      expect(phone.received).toEqual([]);
+      expect(phone.socket.connected).toBe(true);
+    });
+
+    it('is noticed by the phone once it is closed, and still delivers nothing', async () => {
+      otherPhone.publish('publishSettings', attic); // is lost on its way to the phone
+      await expect.poll(home.readSettings).toMatchObject(attic);
+
+      closeChannel();
+
+      await expect.poll(() => phone.socket.connected).toBe(false);
+      expect(phone.received).toEqual([]);
+    });
   });
 });

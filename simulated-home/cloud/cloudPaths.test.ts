@@ -47,6 +47,7 @@ it.each([
 });
 
 it.each([
+  ['a path that the cloud doesn’t have', { call: 'GET /nowhere', status: 404 }],
   ['an unknown product', { call: 'GET /config/product/@tovra.toaster', status: 404 }],
   ['an invalid place', { call: 'GET /weather-service/forecast/hourly/north/13.41', status: 400 }],
 ])('a request for %s is refused', async (_what, { call, status }) => {

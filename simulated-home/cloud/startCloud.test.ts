@@ -27,11 +27,6 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true }); // the next cloud creates it again
 });
 
-it('the cloud answers requests, and has no pages at other paths', async () => {
-  expect(await request('/healthz')).toBe(200);
-  expect(await request('/nowhere')).toBe(404);
-});
-
 it('the cloud receives events over a WebSocket', async () => {
   const socket = io(cloud.url, { transports: ['websocket'] });
   onTestFinished(() => void socket.close());
@@ -53,11 +48,11 @@ it('phones reconnect to the cloud after an outage', async () => {
 
   await cloud.unplug();
   await expect.poll(() => events).toEqual(['connected', 'disconnected']);
-  await expect(request('/healthz')).rejects.toThrow();
+  await expect(fetch(`${cloud.url}/healthz`)).rejects.toThrow();
 
   await cloud.plugIn(); // at the same address, which is the only one that phones know
   await expect.poll(() => events).toEqual(['connected', 'disconnected', 'connected']);
-  expect(await request('/healthz')).toBe(200);
+  expect((await fetch(`${cloud.url}/healthz`)).status).toBe(200);
 });
 
 it('a cloud that can’t start says that its port is in use', async () => {
@@ -65,6 +60,3 @@ it('a cloud that can’t start says that its port is in use', async () => {
 
   await expect(start(Number(port))).rejects.toThrow(/is in use/);
 });
-
-/** Resolves to the HTTP status. */
-const request = async (path: string) => (await fetch(cloud.url + path)).status;

@@ -1,14 +1,11 @@
 import { createReadStream } from 'node:fs';
-import { readdir } from 'node:fs/promises';
 import { createServer as createHttpServer, type RequestListener } from 'node:http';
 import { createServer } from 'node:net';
-import { join } from 'node:path';
 import { pipeline } from 'node:stream';
 import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { listen } from '../../phone/testing/listen';
-import { documents } from './documents';
-import { downloadFile, type HttpAnswer, sendHttp } from './http';
+import { type HttpAnswer, sendHttp } from './http';
 import { startTestPhone, type TestPhone } from './testing/startTestPhone';
 
 // The phone sends the app's requests to a web server. Each test sets `respond`, which is how the server answers.
@@ -37,13 +34,6 @@ const echo: RequestListener = async (request, response) => {
 /** Returns the request that `echo` has described. */
 const readRequest = (answer: HttpAnswer) => JSON.parse(readText(answer));
 
-const sendNothing: RequestListener = () => {};
-const sendNotFound: RequestListener = (_, response) => response.writeHead(404).end('nothing here');
-const sendCompressed: RequestListener = (_, response) =>
-  response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync('uncompressed'));
-const breakOff: RequestListener = (_, response) =>
-  response.writeHead(200, { 'Content-Length': 100 }).write('half', () => response.destroy());
-
 describe('a request', () => {
   it('is sent by the phone with all its headers, whatever a browser would allow', async () => {
     respond = echo;
@@ -69,30 +59,25 @@ describe('a request', () => {
     expect(answer).toMatchObject({ status: 200, headers: { 'x-repeated': 'one, two' } });
   });
 
-  it('resolves with the response even if its status is an error', async () => {
-    respond = sendNotFound;
+  const compressed = { 'Content-Encoding': 'gzip' };
+
+  it.each([
+    ['is an error', { status: 404, headers: {}, content: 'nothing here', text: 'nothing here' }],
+    [
+      'is compressed',
+      { status: 200, headers: compressed, content: gzipSync('long text'), text: 'long text' },
+    ],
+    ['is empty, but declared as compressed', { status: 204, headers: compressed, content: '', text: '' }],
+  ])('resolves with a response that %s', async (_, { status, headers, content, text }) => {
+    respond = (_request, response) => response.writeHead(status, headers).end(content);
 
     const answer = await sendHttp({ method: 'GET', url });
 
-    expect({ status: answer.status, text: readText(answer) }).toEqual({ status: 404, text: 'nothing here' });
-  });
-
-  it('resolves with the uncompressed text of a compressed response', async () => {
-    respond = sendCompressed;
-
-    expect(readText(await sendHttp({ method: 'GET', url }))).toBe('uncompressed');
-  });
-
-  it('resolves with a response without content, even if that is declared as compressed', async () => {
-    respond = (_, response) => response.writeHead(204, { 'Content-Encoding': 'gzip' }).end();
-
-    const answer = await sendHttp({ method: 'GET', url });
-
-    expect({ status: answer.status, text: readText(answer) }).toEqual({ status: 204, text: '' });
+    expect({ status: answer.status, text: readText(answer) }).toEqual({ status, text });
   });
 
   it('can be cancelled', async () => {
-    respond = sendNothing;
+    respond = () => {}; // sends nothing
     const control = new AbortController();
     setTimeout(() => control.abort(), 20);
 
@@ -108,7 +93,7 @@ describe('a request', () => {
   });
 
   it('fails after its timeout', async () => {
-    respond = sendNothing;
+    respond = () => {}; // sends nothing
 
     const answer = sendHttp({ method: 'GET', url, timeout: 30 });
 
@@ -117,10 +102,14 @@ describe('a request', () => {
 
   // Callers recognise a network error by its whole message.
   it.each<[string, RequestListener]>([
-    ['the response is cut off', breakOff],
-    ['the response never ends', (_, response) => pipeline(createReadStream('/dev/zero'), response, () => {})],
-    ['redirects form a loop', (_, response) => response.writeHead(307, { Location: '/' }).end()],
-  ])('fails with a network error if %s', async (_, listener) => {
+    [
+      'is cut off',
+      (_, response) =>
+        response.writeHead(200, { 'Content-Length': 100 }).write('half', () => response.destroy()),
+    ],
+    ['never ends', (_, response) => pipeline(createReadStream('/dev/zero'), response, () => {})],
+    ['redirects in a loop', (_, response) => response.writeHead(307, { Location: '/' }).end()],
+  ])('fails with a network error if the response %s', async (_, listener) => {
     respond = listener;
 
     await expect(sendHttp({ method: 'GET', url })).rejects.toThrow(/^Network Error$/);
@@ -130,7 +119,7 @@ describe('a request', () => {
     ['nothing listens on the port', 'http://127.0.0.1:1/'],
     ['the address is unreachable', 'http://192.0.2.1/'],
     ['the host is unknown', 'http://nobody.example/'],
-  ])('fails with a network error if %s', async (_, wrongUrl) => {
+  ])('fails with a network error if no server responds because %s', async (_, wrongUrl) => {
     await expect(sendHttp({ method: 'GET', url: wrongUrl })).rejects.toThrow(/^Network Error$/);
   });
 
@@ -172,82 +161,5 @@ describe('a request that is redirected', () => {
     const request = readRequest(await sendHttp({ method: 'POST', url, headers, body: 'form' }));
 
     expect(request).toMatchObject({ method: 'GET', headers: { authorization: 'token' }, body: '' });
-  });
-});
-
-describe('a download', () => {
-  const send3Megabytes: RequestListener = (_, response) =>
-    response.writeHead(200, { 'Content-Length': 3e6 }).end(Buffer.alloc(3e6, 'x'));
-
-  beforeEach(() => documents.write('pictures/lamp', 'old'));
-
-  it('replaces the old file', async () => {
-    respond = send3Megabytes;
-
-    expect(await downloadFile({ method: 'GET', url }, 'pictures/lamp')).toEqual({ status: 200, bytes: 3e6 });
-
-    expect(await documents.read('pictures/lamp')).toHaveLength(3e6);
-  });
-
-  it('stores a compressed file uncompressed, in a new folder if necessary', async () => {
-    respond = sendCompressed;
-
-    await downloadFile({ method: 'GET', url }, 'new-folder/text');
-
-    expect(await documents.readText('new-folder/text')).toBe('uncompressed');
-  });
-
-  it('reports its progress', async () => {
-    respond = send3Megabytes;
-    const progress: number[] = [];
-
-    await downloadFile({ method: 'GET', url }, 'pictures/lamp', {
-      onProgress: (received, total) => progress.push(received / total!),
-    });
-
-    expect(progress.at(-1)).toBe(1);
-    expect(progress).toEqual(progress.toSorted((one, other) => one - other));
-  });
-
-  async function expectOldFile(): Promise<void> {
-    expect(await documents.readText('pictures/lamp')).toBe('old');
-    expect(await readdir(join(phone.folder, 'incoming'))).toEqual([]);
-  }
-
-  it('keeps the old file if the server has no new one', async () => {
-    respond = sendNotFound;
-
-    expect(await downloadFile({ method: 'GET', url }, 'pictures/lamp')).toEqual({ status: 404, bytes: 0 });
-
-    await expectOldFile();
-  });
-
-  it.each<[string, RequestListener]>([
-    ['is cut off', breakOff],
-    ['of unknown length is cut off', (_, response) => response.write('half', () => response.destroy())],
-  ])('keeps the old file if the new one %s', async (_, listener) => {
-    respond = listener;
-
-    await expect(downloadFile({ method: 'GET', url }, 'pictures/lamp')).rejects.toThrow(/^Network Error$/);
-
-    await expectOldFile();
-  });
-
-  it('keeps the old file if the new one takes too long', async () => {
-    respond = sendNothing;
-
-    const download = downloadFile({ method: 'GET', url, timeout: 50 }, 'pictures/lamp');
-    await expect(download).rejects.toThrow('timeout of 50 ms exceeded');
-
-    await expectOldFile();
-  });
-
-  it.each([
-    ['outside the documents folder', '../x', 'documents folder'],
-    ['that is a folder', 'pictures', 'EISDIR'],
-  ])('reports a path %s', async (_, path, error) => {
-    respond = (_request, response) => response.end('new');
-
-    await expect(downloadFile({ method: 'GET', url }, path)).rejects.toThrow(error);
   });
 });

@@ -50,17 +50,21 @@ describe('a command', () => {
     expect(await getWifiName()).toBe('Garden');
   });
 
-  it.each<[string, { word: string; input: unknown; token?: string; status: number }]>([
-    [
-      'without the phone’s token',
-      { word: 'network', input: { wifiName: 'Garden' }, token: 'guessed-token', status: 403 },
-    ],
-    ['if the name of a Wi-Fi is a number', { word: 'network', input: { wifiName: 7 }, status: 400 }],
-    ['if the name of an app is a number', { word: 'install', input: 7, status: 400 }],
-  ])('is refused %s', async (_, { word, input, token, status }) => {
-    const response = await sendCommand(word, input, token);
+  it('is refused without the phone’s token', async () => {
+    const response = await sendCommand('network', { wifiName: 'Garden' }, 'guessed-token');
 
-    expect(response.status).toBe(status);
+    expect(response.status).toBe(403);
     expect(await getWifiName()).toBe('Home'); // as before
+  });
+
+  it('is refused if the name of a Wi-Fi is a number', async () => {
+    const response = await sendCommand('network', { wifiName: 7 });
+
+    expect(response.status).toBe(400);
+    expect(await getWifiName()).toBe('Home'); // as before
+  });
+
+  it('is refused if the name of an app is a number', async () => {
+    expect((await sendCommand('install', 7)).status).toBe(400);
   });
 });

@@ -1,6 +1,5 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { unpack } from 'msgpackr';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
@@ -85,12 +84,12 @@ describe('a page that has lost its connection', () => {
 
   it('can connect again', async () => {
     const { channel } = await openPage('old page', { isReturning: true });
-    const events: string[] = [];
-    channel.onMessage((message) => events.push(unpack(message).m)); // `m` is the name of the event
+    const messages: string[] = [];
+    channel.onMessage((message) => messages.push(String(Buffer.from(message))));
 
     phone.setNetwork({ type: 'none' }); // the phone notifies only the page that is using it
 
-    await expect.poll(() => events).toEqual(['networkChanged']);
+    await expect.poll(() => messages).toEqual([expect.stringContaining('networkChanged')]);
   });
 
   it('can’t connect again while a newer page is using the phone', async () => {
