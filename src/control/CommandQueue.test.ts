@@ -142,7 +142,7 @@ describe('if a lamp doesn’t answer,', () => {
     const routine = send('put', 202);
     const scene = send('put', 0);
 
-    vi.setSystemTime(Date.now() + 60_000); // While a phone is frozen, its clock goes on, but its timers stand still.
+    vi.setSystemTime(Date.now() + 60_000); // A frozen phone's clock goes on, even if its timers stand still.
     lamp.recover(); // From now on, the lamp answers.
     await home.pass(11_000);
 
