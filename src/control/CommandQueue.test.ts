@@ -53,6 +53,15 @@ it('a scene is stored and started before commands that are still waiting', async
   expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0', 'list']);
 });
 
+it('commands for scenes keep their order', async () => {
+  send('put', 201); // is sent at once
+  send('put', 0);
+  send('start', 0);
+  await home.untilAnswered();
+
+  expect(lamp.takeCommands()).toEqual(['put 201', 'put 0', 'start 0']);
+});
+
 it('the request for the number of free slots ends when the number arrives', async () => {
   const count = send('count');
   const list = send('list');
@@ -142,7 +151,7 @@ describe('if a lamp doesn’t answer,', () => {
     const routine = send('put', 202);
     const scene = send('put', 0);
 
-    vi.setSystemTime(Date.now() + 60_000); // While a phone is frozen, its clock goes on, but its timers stand still.
+    vi.setSystemTime(Date.now() + 60_000); // A frozen phone's clock goes on, even if its timers stand still.
     lamp.recover(); // From now on, the lamp answers.
     await home.pass(11_000);
 
@@ -164,6 +173,19 @@ describe('if a lamp opens a new link instead of answering,', () => {
 
     const newLink = openNewLink();
     send('put', 202);
+
+    expect(newLink.takeCommands()).toEqual(['put 202']);
+  });
+
+  it('a third command waits for the answer to the second, even after the first has failed', async () => {
+    send('put', 201);
+    await untilSecond(3);
+
+    const newLink = openNewLink();
+    newLink.ignore();
+    send('put', 202);
+    send('put', 203);
+    await untilSecond(11); // the first command has failed after ten seconds
 
     expect(newLink.takeCommands()).toEqual(['put 202']);
   });

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { AutomationService } from '#/communication/cloud/api/automationService';
+import { cloudService } from '#/communication/cloud/api/cloudService';
+import { deleteDeviceSagas } from '#/communication/cloud/devices/deleteDeviceSagas';
 import { useConnectionStore } from '#/communication/connections/connectionStore';
 import { useDeviceStateStore } from '#/communication/connections/deviceStateStore';
 import { deviceGroupActions } from '#/devices/deviceGroupsSlice';
@@ -20,7 +22,7 @@ let oldLamp: TestDevice;
 let saveInCloud: MockInstance<typeof AutomationService.saveAutomation>;
 beforeEach(() => {
   home = openTestHome();
-  oldLamp = home.addDevice('old');
+  oldLamp = home.addDevice('old', { cloudDeviceId: 'cloud-old' });
   home.addDevice('other');
   saveInCloud = vi.spyOn(AutomationService, 'saveAutomation').mockResolvedValue(undefined);
 });
@@ -52,6 +54,24 @@ describe('a removed lamp', () => {
     await removeOldLamp();
 
     expect(oldLamp.received).toEqual([]);
+    expect(home.store.getState().devices).not.toHaveProperty('old');
+  });
+
+  it('is deleted from the user’s account in the cloud', async () => {
+    home.store.runSaga(deleteDeviceSagas);
+    const deleteInCloud = vi.spyOn(cloudService, 'deleteDevice').mockResolvedValue(200);
+
+    await removeOldLamp();
+
+    expect(deleteInCloud).toHaveBeenCalledExactlyOnceWith('token', 'cloud-old');
+  });
+
+  it('disappears even if a stored routine is damaged', async () => {
+    const tasks = undefined as never;
+    home.store.dispatch(routineActions.addRoutine(createWakeupRoutine([], { tasks })));
+
+    await removeOldLamp();
+
     expect(home.store.getState().devices).not.toHaveProperty('old');
   });
 

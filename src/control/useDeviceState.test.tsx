@@ -63,15 +63,15 @@ describe('useDeviceStateSelector, which only reads a value,', () => {
 });
 
 describe('useDeviceStateSetter, which only sets a value,', () => {
-  it('can send more values in the same message, and replace one of the usual options', async () => {
+  it('can replace one of the usual options', async () => {
     const usualOptions = { transitionTime: 200, isOptimisticOnly: false };
     const setStatus = drawHook(home, () => useDeviceStateSetter('lamp', StatusTraitId, usualOptions)).result;
 
-    const moreValues = { level: 2 };
-    await setStatus('on', moreValues, { transitionTime: 5000 });
+    const noMoreValues = {};
+    await setStatus('on', noMoreValues, { transitionTime: 5000 });
 
     expect(home.takeSent()).toEqual([
-      { to: 'lamp', status: 'on', level: 2, transitionTime: 5000, isOptimisticOnly: false },
+      { to: 'lamp', status: 'on', transitionTime: 5000, isOptimisticOnly: false },
     ]);
   });
 

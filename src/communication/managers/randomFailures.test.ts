@@ -12,6 +12,57 @@ import { PretendHome } from './testing/PretendHome';
  * (`endurance.ts`).
  */
 
+const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
+
+it.each(SEEDS)(
+  'after 200 random events, the app finds the best route to each lamp (seed %d)',
+  async (seed) => {
+    const home = new PretendHome();
+    home.addDevice('older');
+    home.addDevice('unregistered', { cloudDeviceId: undefined });
+    home.addNewerDevice('newer'); // serves requests, instead of opening a socket to the phone
+    const distantOlder = home.addDevice('distant-older');
+    const distantNewer = home.addNewerDevice('distant-newer');
+    const unplugged = home.addDevice('unplugged');
+    await home.startAndFinishSearching();
+    const timersBefore = vi.getTimerCount();
+
+    const { histories, mistakes } = followConnections(home);
+    await letRandomEventsHappen(home, seed, histories);
+
+    // Everything is repaired, except for the last three lamps.
+    home.joinWifi('Home');
+    home.cloud.reopenChannel();
+    for (const lamp of home.devices.values()) {
+      lamp.answersAtHome = true;
+      lamp.isServing = true;
+      home.plugIn(lamp);
+    }
+    distantOlder.answersAtHome = false;
+    distantNewer.isServing = false;
+    home.unplug(unplugged);
+    await vi.advanceTimersByTimeAsync(90_000);
+
+    const bestRoutes = {
+      older: 'local connected',
+      unregistered: 'local connected',
+      newer: 'local connected',
+      'distant-older': 'cloud connected',
+      'distant-newer': 'cloud connected',
+      unplugged: 'cloud offline',
+    };
+    for (const [id, route] of Object.entries(bestRoutes)) {
+      const message = [`${id} has the wrong route after`, ...latestOf(histories[id]!), ''].join('\n');
+      expect.soft(home.routeTo(home.devices.get(id)!), message).toBe(route);
+    }
+    const lampsWithSocket = [...home.sockets.values()].map(({ device }) => device.id).sort();
+    expect.soft(lampsWithSocket, 'lamps with an open socket to the phone').toEqual(['older', 'unregistered']);
+    expect.soft(mistakes, 'connections that must not exist, not even for a moment').toEqual({});
+    const newTimers = vi.getTimerCount() - timersBefore;
+    expect(newTimers, 'timers that were never stopped').toBeLessThan(3); // a few timers only run now and then
+  },
+);
+
 const events: Record<string, (home: PretendHome, lamp: PretendDevice) => unknown> = {
   'the lamp loses its power': (home, lamp) => home.unplug(lamp),
   'the lamp gets power': (home, lamp) => home.plugIn(lamp),
@@ -49,7 +100,9 @@ const events: Record<string, (home: PretendHome, lamp: PretendDevice) => unknown
 };
 
 /** Returns the end of a lamp's history, which a failed test prints. */
-const latestOf = (history: string[]) => history.slice(-20);
+function latestOf(history: string[]): string[] {
+  return history.slice(-20);
+}
 
 /**
  * Records each new connection in the history of its lamp. Also returns the connections that must not exist, not even for
@@ -95,54 +148,3 @@ async function letRandomEventsHappen(
   }
   home.delay = () => 0;
 }
-
-const SEEDS = Array.from({ length: 40 }, (_, index) => index + 1);
-
-it.each(SEEDS)(
-  'after 200 random events, the app finds the best route to each lamp (seed %d)',
-  async (seed) => {
-    const home = new PretendHome();
-    home.addDevice('older');
-    home.addDevice('unregistered', { cloudDeviceId: undefined });
-    home.addNewerDevice('newer'); // serves requests, instead of opening a socket to the phone
-    const distantOlder = home.addDevice('distant-older');
-    const distantNewer = home.addNewerDevice('distant-newer');
-    const unplugged = home.addDevice('unplugged');
-    await home.startAndFinishSearching();
-    const timersBefore = vi.getTimerCount();
-
-    const { histories, mistakes } = followConnections(home);
-    await letRandomEventsHappen(home, seed, histories);
-
-    // Everything is repaired, except for the last three lamps.
-    home.joinWifi('Home');
-    home.cloud.reopenChannel();
-    for (const lamp of home.devices.values()) {
-      lamp.answersAtHome = true;
-      lamp.isServing = true;
-      home.plugIn(lamp);
-    }
-    distantOlder.answersAtHome = false;
-    distantNewer.isServing = false;
-    home.unplug(unplugged);
-    await vi.advanceTimersByTimeAsync(90_000);
-
-    const bestRoutes = {
-      older: 'local connected',
-      unregistered: 'local connected',
-      newer: 'local connected',
-      'distant-older': 'cloud connected',
-      'distant-newer': 'cloud connected',
-      unplugged: 'cloud offline',
-    };
-    for (const [id, route] of Object.entries(bestRoutes)) {
-      const message = [`${id} has the wrong route after`, ...latestOf(histories[id]!), ''].join('\n');
-      expect.soft(home.routeTo(home.devices.get(id)!), message).toBe(route);
-    }
-    const lampsWithSocket = [...home.sockets.values()].map(({ device }) => device.id).sort();
-    expect.soft(lampsWithSocket).toEqual(['older', 'unregistered']);
-    expect.soft(mistakes).toEqual({});
-    const newTimers = vi.getTimerCount() - timersBefore;
-    expect(newTimers, 'timers that were never stopped').toBeLessThan(3); // a few timers only run now and then
-  },
-);

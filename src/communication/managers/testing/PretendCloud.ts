@@ -86,37 +86,36 @@ export class PretendCloud {
   }
 
   /** Answers a request according to the devices' current state. */
-  answer({ method, url, body }: HttpRequest, devices: PretendDevice[]): HttpAnswer {
+  serve({ method, url, body }: HttpRequest, devices: PretendDevice[]): HttpAnswer {
     const { pathname } = new URL(url);
-    if (this.isUp && pathname === '/healthz') return answer(200);
+    if (this.isUp && pathname === '/healthz') return httpAnswer(200);
     if (!this.isUp || !pathname.startsWith('/device')) throw new Error('Network Error');
     this.#requests.push(`${method} ${pathname}`);
-    if (this.emptyAnswer && pathname.endsWith(this.emptyAnswer.path)) return answer(this.emptyAnswer.status);
+    if (this.emptyAnswer && pathname.endsWith(this.emptyAnswer.path))
+      return httpAnswer(this.emptyAnswer.status);
 
     const find = (cloudDeviceId: string) =>
       devices.find(({ record }) => record.cloudDeviceId === cloudDeviceId);
     const input = body && JSON.parse(String(body));
-    if (pathname === '/device') return answer(200, { id: this.idOfNextDevice });
+    if (pathname === '/device') return httpAnswer(200, { id: this.idOfNextDevice });
     if (pathname === '/device/info/devices')
-      return answer(200, this.#listAddresses(input.deviceIds.map(find)));
+      return httpAnswer(200, this.#listAddresses(input.deviceIds.map(find)));
     if (pathname === '/device/group/state') {
       const changes: { id: string; state: Record<string, unknown> }[] = input;
-      return answer(
-        200,
-        changes.map(({ id, state }) => ({ deviceId: id, ...this.#change(find(id), state) })),
-      );
+      const states = changes.map(({ id, state }) => ({ deviceId: id, ...this.#change(find(id), state) }));
+      return httpAnswer(200, states);
     }
 
     const [, , cloudDeviceId = '', operation] = pathname.split('/');
     const device = find(cloudDeviceId);
-    if (!device) return answer(404);
+    if (!device) return httpAnswer(404);
     switch (`${method} ${operation}`) {
       case 'GET state':
-        return answer(200, { ...device.state, connected: device.isConnectedToCloud });
+        return httpAnswer(200, { ...device.state, connected: device.isConnectedToCloud });
       case 'POST state':
-        return answer(200, this.#change(device, input.payload));
+        return httpAnswer(200, this.#change(device, input.payload));
       case 'GET ping':
-        return device.isConnectedToCloud ? answer(200, { type: 'pong' }) : answer(504);
+        return device.isConnectedToCloud ? httpAnswer(200, { type: 'pong' }) : httpAnswer(504);
       default:
         throw new Error(`The simulated cloud has no answer to ${method} ${pathname}`);
     }
@@ -139,7 +138,7 @@ export class PretendCloud {
   }
 }
 
-export const answer = (status: number, body: unknown = {}): HttpAnswer => ({
+export const httpAnswer = (status: number, body: unknown = {}): HttpAnswer => ({
   status,
   headers: { 'content-type': 'application/json' },
   body: new TextEncoder().encode(JSON.stringify(body)),

@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import { EncryptedLink } from '../../../../simulated-home/devices/encryptedLink';
-import { answer } from './PretendCloud';
+import { httpAnswer } from './PretendCloud';
 
 /** The device's end of a socket to the phone. */
 export interface PretendSocket {
@@ -122,9 +122,9 @@ export class PretendDevice {
   serve({ url, headers, body }: HttpRequest): HttpAnswer {
     const token = headers?.Authorization;
     this.#receivedTokens.push(token);
-    if (!this.acceptsAnyToken && token !== this.record.accessToken) return answer(401);
-    if (url.endsWith('system/info')) return answer(200, { device_id: this.reportedId });
-    return answer(200, this.answer(JSON.parse(String(body)).command));
+    if (!this.acceptsAnyToken && token !== this.record.accessToken) return httpAnswer(401);
+    if (url.endsWith('system/info')) return httpAnswer(200, { device_id: this.reportedId });
+    return httpAnswer(200, this.answer(JSON.parse(String(body)).command));
   }
 
   receive(socket: PretendSocket, bytes: Uint8Array): void {

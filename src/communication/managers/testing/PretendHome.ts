@@ -23,21 +23,25 @@ import { PretendNetwork } from './PretendNetwork';
 
 /**
  * Simulates a phone, its home and the cloud with fake timers. The whole connection layer runs on top, as it does on a
- * real network, and hours pass in seconds.
- *
- * A test adds devices, starts the connection layer, changes the situation, lets time pass, and then checks the result:
+ * real network, and hours pass in seconds. The home ends with the test.
  *
  *     const home = new PretendHome();
  *     const lamp = home.addDevice('lamp');
  *     await home.startAndConnect();
  *
- *     home.unplug(lamp); // or plugIn, leaveWifi, joinWifi, giveNewAddress, …
+ *     home.unplug(lamp);
  *     await vi.advanceTimersByTimeAsync(30_000);
  *
  *     expect(home.routeTo(lamp)).toBe('cloud offline');
  *
- * If a stranger could have taken the device's place, check `receiverFor` instead of `routeTo`. Each method `take…` returns
- * what has happened since its last call. The home ends with the test.
+ * Most tests only need these calls:
+ *
+ * - `addDevice` adds a device of the first generation, `addNewerDevice` a later one.
+ * - `startAndConnect` starts the app. After `startAndFinishSearching`, nothing that follows a start is still running.
+ * - `unplug`, `plugIn`, `leaveWifi` and `joinWifi` change the situation. With `lamp.answersAtHome = false`, only the cloud
+ *   reaches the lamp. With `home.cloud.isUp = false`, the cloud is down, until `home.cloud.reopenChannel()`.
+ * - `routeTo` returns how the app reaches a device. If a stranger could have taken the device's place, use `receiverFor`.
+ * - `home.cloud.takeRequests` returns what the app has sent to the cloud since the last call, as all methods `take…` do.
  */
 export class PretendHome extends PretendNetwork {
   readonly toasts: { type: string; text1: string; text2: string }[] = [];

@@ -196,7 +196,7 @@ export class PretendNetwork {
 
   async #sendToCloud(request: HttpRequest): Promise<HttpAnswer> {
     if (!this.#network.isInternetReachable) throw new Error('Network Error');
-    const given = this.cloud.answer(request, [...this.devices.values()]);
+    const given = this.cloud.serve(request, [...this.devices.values()]);
     // However late the answer arrives, it reflects the time of the request.
     await this.cloud.untilReleased(request);
     await this.#travel();
