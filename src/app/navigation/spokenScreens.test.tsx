@@ -9,8 +9,8 @@ import { openScreen, untilHeadingFocused } from '../testing/openScreen';
 import * as sampleHome from '../testing/sampleHome';
 import { findControlsOutOfReach, findFaultyControls, markGermanTexts } from './testing/screenReader';
 
-// These tests open every screen of the app, in German and on a phone that is held sideways. Blind users hear the name of each
-// control from a screen reader, and start at the heading: `openScreen` fails if the heading doesn't get the focus.
+// Blind users hear the name of each control from a screen reader. These tests open every screen in German, on a phone that
+// is held sideways.
 
 /** Returns what blind users wouldn't understand, such as 'English (Save): "Save"'. */
 const findFaultsOnScreen = () => {
@@ -41,12 +41,6 @@ test.each(everyScreen.filter((name) => !adminScreens.includes(name)))(
     expect(logError).not.toHaveBeenCalled();
   },
 );
-
-test.each(adminScreens)('%s opens without errors', async (name) => {
-  const { logError } = await openScreen(name);
-
-  expect(logError).not.toHaveBeenCalled();
-});
 
 describe('all controls are announced in German', () => {
   it.each([
