@@ -19,21 +19,25 @@ vi.mock('./locale', () => ({
 const thirdOfJuly = new Date(2024, 6, 3, 0, 5, 9);
 
 it.each([
-  { phone: 'de', date: '03 Juli 2024', app: 'en', fullDate: 'July 3rd 2024, 00:05:09' },
-  // German full dates have the English order.
-  { phone: 'en', date: '03 July 2024', app: 'de', fullDate: 'Juli 3. 2024, 00:05:09' },
-])(
-  'a date is in the language of the phone ($phone), and a full date in that of the app ($app)',
-  ({ phone, date, app, fullDate }) => {
-    Object.assign(languages, { app, phone });
+  { phone: 'de', app: 'en', date: '03 Juli 2024' },
+  { phone: 'en', app: 'de', date: '03 July 2024' },
+])('a date is in the language of the phone: $date', ({ phone, app, date }) => {
+  Object.assign(languages, { phone, app });
 
-    const shown = { date: formatDate(thirdOfJuly), fullDate: formatFullDate(thirdOfJuly) };
-    expect(shown).toEqual({ date, fullDate });
-  },
-);
+  expect(formatDate(thirdOfJuly)).toBe(date);
+});
+
+it.each([
+  { phone: 'de', app: 'en', date: 'July 3rd 2024, 00:05:09' },
+  { phone: 'en', app: 'de', date: 'Juli 3. 2024, 00:05:09' }, // German dates have the English order here.
+])('a full date is in the language of the app: $date', ({ phone, app, date }) => {
+  Object.assign(languages, { phone, app });
+
+  expect(formatFullDate(thirdOfJuly)).toBe(date);
+});
 
 it('a short date has slashes, even in the German app on a German phone', () => {
-  Object.assign(languages, { app: 'de', phone: 'de' });
+  Object.assign(languages, { phone: 'de', app: 'de' });
 
   expect(formatShortDate(thirdOfJuly)).toBe('03/07/2024');
 });

@@ -4,7 +4,7 @@ import { storedTexts } from '#/core/testing/fakeStorage';
 import { untilIdle } from '#/core/testing/untilIdle';
 
 // The app has built-in texts, and stores those that it downloads. It shows the texts that it has at once. In the background,
-// it asks the server for the current version, and downloads newer texts. One answer is enough until the app's next start.
+// it requests the current version from the server, and downloads newer texts. One answer is enough until the app's next start.
 
 const getTranslations = vi.hoisted(() => vi.fn());
 const warnS = vi.hoisted(() => vi.fn());
@@ -112,8 +112,11 @@ describe('texts that an earlier run of the app has downloaded', () => {
     change();
     server['de/translations.json'] = NEWER;
 
-    expect((await startApp()).shown).toEqual([NEW, NEWER]);
-    expect((await startApp()).shown).toEqual([NEWER]); // after another restart
+    const app = await startApp();
+    expect(app.shown).toEqual([NEW, NEWER]);
+
+    const restartedApp = await startApp();
+    expect(restartedApp.shown).toEqual([NEWER]);
     expect(warnS).not.toHaveBeenCalled();
   });
 
@@ -127,57 +130,62 @@ describe('texts that an earlier run of the app has downloaded', () => {
   ])('are not shown, but downloaded again, if they %s', async (_, change) => {
     change();
 
-    expect((await startApp()).shown).toEqual([BUILT_IN, NEW]);
-    expect((await startApp()).shown).toEqual([NEW]);
+    const app = await startApp();
+    expect(app.shown).toEqual([BUILT_IN, NEW]);
+
+    const restartedApp = await startApp();
+    expect(restartedApp.shown).toEqual([NEW]);
     expect(warnS).not.toHaveBeenCalled();
   });
 
   it.each([['<html>'], [undefined], [[]]])('are kept if the server sends %j', async (response) => {
     server = { 'index.json': { updatedAt: 'v2' }, 'de/translations.json': response };
-    expect((await startApp()).shown).toEqual([NEW]);
+    const app = await startApp();
+    expect(app.shown).toEqual([NEW]);
     expect(warnS).toHaveBeenCalledOnce();
 
     server['de/translations.json'] = NEWER;
-    expect((await startApp()).shown).toEqual([NEW, NEWER]);
+    const restartedApp = await startApp();
+    expect(restartedApp.shown).toEqual([NEW, NEWER]);
   });
 });
 
-describe('the app asks for the version', () => {
-  describe('after a failure', () => {
-    let app: Awaited<ReturnType<typeof startApp>>;
-    beforeEach(async () => {
-      getTranslations.mockRejectedValueOnce(new Error('Network Error'));
-      app = await startApp();
-    });
-
-    it('not again within a second', async () => {
-      vi.advanceTimersByTime(900);
-      await app.showTexts('de');
-
-      expect(listRequests()).toEqual(['index.json']);
-    });
-
-    it('again after a second, even if it has shown texts in the meantime', async () => {
-      vi.advanceTimersByTime(900);
-      await app.showTexts('de');
-      vi.advanceTimersByTime(200);
-      await app.showTexts('de');
-
-      expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
-      expect(app.shown.at(-1)).toEqual(NEW);
-      expect(warnS).toHaveBeenCalledOnce();
-    });
-
-    it('only once more if it shows several languages at the same time', async () => {
-      vi.advanceTimersByTime(1100);
-      await Promise.all(['de', 'en', 'de'].map(app.showTexts));
-
-      expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
-      expect(app.shown.at(-1)).toEqual(NEW);
-    });
+describe('after a failed request for the version, the app', () => {
+  let app: Awaited<ReturnType<typeof startApp>>;
+  beforeEach(async () => {
+    getTranslations.mockRejectedValueOnce(new Error('Network Error'));
+    app = await startApp();
   });
 
-  it('not again after an answer, even if it shows another language', async () => {
+  it('doesn’t repeat the request within a second', async () => {
+    vi.advanceTimersByTime(900);
+    await app.showTexts('de');
+
+    expect(listRequests()).toEqual(['index.json']);
+  });
+
+  it('repeats the request after a second, even if it has shown texts in the meantime', async () => {
+    vi.advanceTimersByTime(900);
+    await app.showTexts('de');
+    vi.advanceTimersByTime(200);
+    await app.showTexts('de');
+
+    expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
+    expect(app.shown.at(-1)).toEqual(NEW);
+    expect(warnS).toHaveBeenCalledOnce();
+  });
+
+  it('repeats the request only once if it shows several languages at the same time', async () => {
+    vi.advanceTimersByTime(1100);
+    await Promise.all(['de', 'en', 'de'].map(app.showTexts));
+
+    expect(listRequests()).toEqual(['index.json', 'index.json', 'de/translations.json']);
+    expect(app.shown.at(-1)).toEqual(NEW);
+  });
+});
+
+describe('the app requests the version only once', () => {
+  it('if it shows another language after the answer', async () => {
     const { showTexts, shown } = await startApp();
 
     vi.advanceTimersByTime(5000);
@@ -187,7 +195,7 @@ describe('the app asks for the version', () => {
     expect(shown).toEqual([BUILT_IN, NEW, BUILT_IN_ENGLISH]);
   });
 
-  it('not again while it waits for a slow answer', async () => {
+  it('if it shows texts again while it waits for a slow answer', async () => {
     const answer = createDeferred<object>();
     getTranslations.mockReturnValueOnce(answer.promise);
     const { showTexts, shown } = await startApp();

@@ -33,7 +33,6 @@ test.each([
 
 describe('a link to the app', () => {
   const link = '/link/alexa?code=a&state=b';
-  const linkedScreen = page.getByText('SettingAlexa {"code":"a","state":"b"}');
 
   test('disappears from the address bar, because it may contain a secret', async () => {
     openLink(link, loggedOut);
@@ -54,6 +53,7 @@ describe('a link to the app', () => {
 
   test('opens a screen that the back key closes', async () => {
     openLink(link, loggedIn);
+    const linkedScreen = page.getByText('SettingAlexa {"code":"a","state":"b"}');
     await expect.element(linkedScreen).toBeVisible();
 
     await userEvent.keyboard('{Escape}');

@@ -12,6 +12,7 @@ describe('a control is reported as', () => {
     ['only numbered', '<button>«Schritt» 2</button>'],
     ['English (Save)', '<button>Save</button>'],
     ['English (Kitchen)', '<input aria-label="«Name»" placeholder="Kitchen">'],
+    ['English (Loading)', '<div role="progressbar" aria-label="Loading"></div>'],
     ['visible but not announced', '<button aria-label="«Lampe»"><b>«an»</b></button>'],
     ['disabled without a reason', '<a role="switch" aria-disabled="true">«Lampe»</a>'],
   ])('%s', (fault, html) => {
@@ -20,6 +21,14 @@ describe('a control is reported as', () => {
     const faults = findFaultyControls({ exceptNamesIn: {} });
 
     expect(faults).toEqual([expect.stringContaining(`${fault}: `)]);
+  });
+
+  it('English if it shows the wrong translation of a text from the cloud', () => {
+    document.body.innerHTML = '<button>Rain</button>';
+
+    const faults = findFaultyControls({ exceptNamesIn: [{ sound: { de: 'Regen', en: 'Rain' } }] });
+
+    expect(faults).toEqual([expect.stringContaining('English (Rain): ')]);
   });
 
   it('inside another control', () => {

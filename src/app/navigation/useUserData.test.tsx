@@ -88,9 +88,9 @@ test('a hidden page requests the weather only once it is visible again', async (
 });
 
 test('a request that takes hours is followed by another one only after it has ended', async () => {
-  const slowRequest = createDeferred<boolean>();
+  const slowRequest = createDeferred<boolean>(); // waits until the user lets the app use the phone's location
   requestWeather.mockReturnValueOnce(slowRequest.promise);
-  await openApp(); // and doesn't answer the phone's question whether the app may use the location
+  await openApp();
 
   await passMinutes(180);
   expect(requestWeather).toHaveBeenCalledTimes(1);

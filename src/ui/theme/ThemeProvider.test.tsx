@@ -78,6 +78,24 @@ test('the light theme works even if the cloud’s list of themes lacks it', asyn
   expect(shownThemes).toEqual(['Tovra Light']);
 });
 
+test('the app opens in its light theme if the phone can’t read what the user chose', async () => {
+  vi.mocked(appAsyncStorage.getItem).mockRejectedValue(new Error('The storage is damaged'));
+  const { shownThemes } = openApp();
+
+  await expect.poll(() => shownThemes).toEqual(['Tovra Light']);
+});
+
+test('a theme that the user has chosen stays when the phone turns dark', async () => {
+  vi.mocked(appAsyncStorage.getItem).mockResolvedValue(TOVRA_LIGHT);
+  const { shownThemes } = openApp();
+  await expect.poll(() => shownThemes).toEqual(['Tovra Light']);
+
+  turnOnDarkMode();
+  await untilNothingMoreAppears();
+
+  expect(shownThemes).toEqual(['Tovra Light']);
+});
+
 describe('for a user who hasn’t chosen a theme yet, the app', () => {
   let app: ThemedApp;
   beforeEach(async () => {
@@ -91,12 +109,17 @@ describe('for a user who hasn’t chosen a theme yet, the app', () => {
     await expect.poll(() => app.shownThemes).toEqual(['Tovra Light', 'Tovra Dark']);
   });
 
-  it('shows and stores each theme that the user chooses', async () => {
+  it('shows each theme that the user chooses', async () => {
     await app.manager!.onChangeTheme(VANTERI);
     await expect.poll(() => app.shownThemes).toEqual(['Tovra Light', 'Vanteri']);
 
     await app.manager!.onChangeTheme(TOVRA_LIGHT);
     await expect.poll(() => app.shownThemes).toEqual(['Tovra Light', 'Vanteri', 'Tovra Light']);
+  });
+
+  it('stores each theme that the user chooses', async () => {
+    await app.manager!.onChangeTheme(VANTERI);
+    await app.manager!.onChangeTheme(TOVRA_LIGHT);
 
     expect(vi.mocked(appAsyncStorage.setItem).mock.calls).toEqual([
       [STORAGE_KEY, VANTERI],
