@@ -27,6 +27,7 @@ it('every text that the app uses exists', () => {
 it.each([
   ["t('Missing')", 'Missing'],
   ["t('missing:note')", 'missing:note'],
+  ["t('common.note')", 'common.note'], // needs a colon
   ["const title = 'common:missing';", 'common:missing'],
   ['const title = `fade:${direction}_missing`;', 'fade:${direction}_missing'],
 ])('a missing text is found in: %s', (source, key) => {
@@ -64,6 +65,7 @@ function findMissingTexts(source: string): string[] {
 
 /** Whether there is a text with this key. An expression in the key, such as `${direction}`, stands for anything. */
 function textExists(key: string): boolean {
+  if (!key.includes('${')) return keys.includes(key);
   const pattern = new RegExp(`^${key.replace(/\$\{[^}]*\}/g, '.+')}$`);
   return keys.some((known) => pattern.test(known));
 }
