@@ -16,6 +16,15 @@ it('the terms of use are requested in the phone’s language', async () => {
   ]);
 });
 
+it('the user sees an alert if the cloud refuses to report whether the account is linked with Alexa', async () => {
+  const showAlert = vi.fn();
+  fakeCloud.respond.mockResolvedValue({ status: 404 });
+
+  await createTestApi({ showAlert }).getAlexaLinkingStatus();
+
+  expect(showAlert).toHaveBeenCalledOnce();
+});
+
 describe('the code of an air filter, which the user scans', () => {
   it.each([
     ['F100-1', 'http://cloud/c/F100-1'],

@@ -9,6 +9,7 @@ interface Phone {
   /** Returns the token of the user who is logged in. The API keeps the one that it was created with. */
   readAccountToken?(): string;
   language?: Locale;
+  showAlert?(): void;
 }
 
 /**
@@ -16,14 +17,18 @@ interface Phone {
  *
  *     vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
  */
-export function createTestApi({ readAccountToken = () => 'token', language = 'en' }: Phone = {}): CloudApi {
+export function createTestApi({
+  readAccountToken = () => 'token',
+  language = 'en',
+  showAlert = () => {},
+}: Phone = {}): CloudApi {
   vi.spyOn(environment, 'getApiEndpoint').mockResolvedValue('http://cloud');
   vi.spyOn(locale, 'getLocale').mockResolvedValue(language);
   onTestFinished(() => cloudHealthCheck.stop()); // a request that fails starts it
   return createCloudApi({
     boundToken: readAccountToken(),
     readAccountToken,
-    show: () => {},
+    show: showAlert,
     handleLogout: () => {},
   });
 }
