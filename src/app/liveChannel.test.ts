@@ -1,4 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
+import { effectActions } from '#/devices/effects/effectsSlice';
+import { createEffect } from './testing/newRecords';
 import {
   cloud,
   roomsInCloud,
@@ -26,6 +28,17 @@ it('a phone that gets no live channel saves its changes, and notifies others onc
   cloud.io.engine.opts.allowRequest = undefined; // The phone soon tries again.
 
   await expect.poll(otherPhone.rooms).toContain('Attic');
+});
+
+// A phone stores when a scene ends.
+it('other phones are notified when a scene is started', async () => {
+  cloud.storedAccount.effects = [createEffect(250, 'Guests')];
+  const [phone, otherPhone] = await startTwoPhones(shortTimeouts);
+  await untilSynced(phone, otherPhone);
+
+  phone.dispatch(effectActions.updateEffect({ id: 250, running_until: 1 }));
+
+  await expect.poll(() => otherPhone.effect('Guests')).toMatchObject({ running_until: 1 });
 });
 
 it('phones open new live channels if the cloud has closed the old ones', async () => {

@@ -61,7 +61,7 @@ describe('if the stored state is damaged', () => {
     const sofaLamp = { localDeviceId: 'sofa-lamp', productId: 'any-lamp', firmwareVersion: '3' };
     phone.storeState({
       automations: null,
-      devices: { 'kitchen-lamp': 'not a record', 'sofa-lamp': sofaLamp },
+      devices: { 'kitchen-lamp': 'not a record', 'sofa-lamp': { ...sofaLamp, name: { en: 'Sofa' } } },
       deviceGroups: { list: null },
       timers: [1],
       wifi: { ssid: 'Home', netState: null },

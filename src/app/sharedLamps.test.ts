@@ -50,6 +50,9 @@ it('a lamp that its setup could not upload is uploaded when the phone next reads
   const lamp = createColourLamp('new-lamp', { name: 'New lamp', aesKey: 'key', onboardingComplete: true });
   // The setup marks a lamp that it couldn't upload with this error.
   alice.dispatch(deviceActions.addDevice({ ...lamp, onBoardingError: 'cloudSync' }));
+  bob.renameDevice('Lamp 1', 'Desk lamp');
+  await passTime(SECOND);
+  expect(alice.devices()).toEqual(['Desk lamp', 'Lamp 2', 'Lamp 3', 'New lamp']); // Bob's list lacks the new lamp.
 
   await untilDone(alice.readHome());
   await letPhonesSync();

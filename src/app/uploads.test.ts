@@ -71,6 +71,7 @@ describe('within 0.2 seconds, other phones', () => {
 });
 
 it('a phone keeps new Wi-Fi credentials while the cloud still has the old ones', async () => {
+  cloud.storedAccount.settings.configuration.ssid = 'Old network';
   const credentials = { ssid: 'Garden', password: 'roses-and-tulips' };
 
   alice.dispatch(wifiActions.setWifiCredentials(credentials));

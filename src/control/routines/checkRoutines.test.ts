@@ -145,6 +145,23 @@ describe('a lamp keeps a routine that another phone has sent to it,', () => {
   });
 });
 
+// Only the cloud knows which routines were removed, and which timers are running.
+it('a lamp loses a removed routine, but no running timer, once the cloud can be reached again', async () => {
+  for (const slot of [5, 201]) lamp.fillSlot(slot, SWITCH_ON);
+  home.breakCloud();
+
+  const done = check(lamp);
+  await home.pass(60_000);
+  expect(lamp.stored).toEqual({ 5: SWITCH_ON, 201: SWITCH_ON });
+
+  const running = { runningUntil: Date.now() + 600_000, savedDevices: ['lamp'] };
+  home.replaceSettingsInCloud({ timers: [createTeaTimer([], { id: 5, ...running })] });
+  await home.pass(60_000);
+  await done;
+
+  expect(lamp.stored).toEqual({ 5: SWITCH_ON });
+});
+
 /** The slots of another device, as the cloud lists them. If the device hasn't answered, `routines` is missing. */
 type OtherSlots = { deviceId: string; routines?: [] };
 
