@@ -114,24 +114,20 @@ describe('a new state to which the cloud sends no answer', () => {
 describe('a command for the device’s routines', () => {
   const storeRoutine = { type: 'routine', action: 'put', id: '7' };
 
-  it('calls the handler for success if the device accepts it', async () => {
-    const { client } = connectOverCloud(lamp, { sendCommand: { type: 'success' } });
-    const onSuccess = vi.fn();
-    client.onSuccess(onSuccess);
+  it.each([
+    ['a success', { answer: { type: 'success' }, outcomes: ['success'] }],
+    ['a list of routines', { answer: { type: 'routine_list', routines: [] }, outcomes: ['success'] }],
+    ['an error', { answer: { type: 'error', error: 'full' }, outcomes: ['full'] }],
+    ['errors without a type', { answer: { error: ['full'] }, outcomes: [['full']] }],
+  ])('calls the handler for success or errors if the answer is %s', async (_, { answer, outcomes }) => {
+    const { client } = connectOverCloud(lamp, { sendCommand: answer });
+    const reported: unknown[] = [];
+    client.onSuccess(() => reported.push('success'));
+    client.onError((error) => reported.push(error));
 
     await client.send(storeRoutine);
 
-    expect(onSuccess).toHaveBeenCalledOnce();
-  });
-
-  it('calls the handler for errors if the device refuses it', async () => {
-    const { client } = connectOverCloud(lamp, { sendCommand: { type: 'error', error: 'full' } });
-    const onError = vi.fn();
-    client.onError(onError);
-
-    await client.send(storeRoutine);
-
-    expect(onError.mock.calls).toEqual([['full']]);
+    expect(reported).toEqual(outcomes);
   });
 
   it('leads to a ping if the cloud returns no answer from the device', async () => {

@@ -71,12 +71,25 @@ describe('a command is sent to a vacuum with the action "set"', () => {
   });
 });
 
-it('a command for a vacuum keeps an action of its own', async () => {
-  const { client, received } = connectOverTcp(vacuum);
+describe('a command for a vacuum keeps an action of its own', () => {
+  const reset = { type: 'request', action: 'reset', filter: true };
 
-  await client.send({ type: 'request', action: 'reset', filter: true });
+  it('over an encrypted link', async () => {
+    const { client, received } = connectOverTcp(vacuum);
 
-  expect(received).toEqual([{ type: 'request', action: 'reset', filter: true, ts }]);
+    await client.send(reset);
+
+    expect(received).toEqual([{ ...reset, ts }]);
+  });
+
+  it('in a request to its own address', async () => {
+    const { client, device } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: {} });
+
+    await client.send(reset);
+
+    const message = { ...reset, ts };
+    expect(device.sendCommandToDedicatedEndpoint).toHaveBeenCalledWith(expect.objectContaining({ message }));
+  });
 });
 
 it('the state of a vacuum is requested with the action "get"', async () => {

@@ -43,8 +43,8 @@ describe('a request that changes something, such as a device’s name,', () => {
   });
 });
 
-describe('if the cloud only responds with "OK"', () => {
-  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: 'OK' }));
+describe.each(['OK', '', 'null'])('if the cloud only responds with "%s"', (body) => {
+  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body }));
 
   it('a new password counts as accepted', async () => {
     expect(await createTestApi().profileChangePassword('old', 'new')).toEqual({ success: true });
