@@ -47,8 +47,8 @@ describe('a component that shows how its lamp was connected at first', () => {
   });
 
   it('shows the connection of a vacuum once its parent passes it the id of the vacuum', async () => {
-    await connectThroughCloud('vacuum');
     drawPage(<FirstStatus localDeviceId="lamp" />);
+    await connectThroughCloud('vacuum');
     expect(document.body.textContent).toBe('unknown');
 
     redraw(<FirstStatus localDeviceId="vacuum" />);

@@ -95,15 +95,15 @@ describe('calls to the home’s devices', () => {
   });
 
   it('are skipped while the socket is being replaced', async () => {
-    store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 10_000 }));
-    await vi.advanceTimersByTimeAsync(19_800);
+    store.dispatch(repeatBroadcastSignal({ repeat: 4, interval: 1_000 }));
+    await vi.advanceTimersByTimeAsync(1_800);
     phone.showApp(true); // replaces the socket, which takes half a second, so the second call is skipped
     await vi.advanceTimersByTimeAsync(60_000);
 
     expect(phone.sent).toMatchObject([
-      { second: 10, to: SUBNET },
-      { second: 30, to: SUBNET },
-      { second: 40, to: EVERYBODY },
+      { second: 1, to: SUBNET },
+      { second: 3, to: SUBNET },
+      { second: 4, to: EVERYBODY },
     ]);
     expect(phone.openSockets).toBe(1);
   });

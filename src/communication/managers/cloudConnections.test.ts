@@ -82,7 +82,8 @@ describe('the cloud gets no request', () => {
     ['that is not registered with the cloud', { cloudDeviceId: undefined }],
   ])('about a device %s', async (_, fields) => {
     const device = home.addDevice('other-lamp', fields);
-    await home.managers.cloud.initCloudConnection(device.record);
+    const evenIfConnected = true; // as the app does when a link has ended
+    await home.managers.cloud.initCloudConnection(device.record, evenIfConnected);
 
     expect(home.cloud.takeRequests()).toEqual([]);
   });

@@ -2,6 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { accountActions } from '#/core/account/accountSlice';
 import { createRandom } from '#/core/testing/createRandom';
 import { deviceActions } from '#/devices/devicesSlice';
+import { BaseDeviceClient } from '../clients/BaseDeviceClient';
 import { useConnectionStore } from '../connections/connectionStore';
 import type { PretendDevice } from './testing/PretendDevice';
 import { PretendHome } from './testing/PretendHome';
@@ -113,17 +114,24 @@ function followConnections(home: PretendHome) {
   const mistakes: Record<string, string[]> = {};
   for (const id of home.devices.keys()) histories[id] = [];
 
+  const disconnect = vi.spyOn(BaseDeviceClient.prototype, 'disconnect'); // each link calls this when it ends
   const stop = useConnectionStore.subscribe(({ connections }, before) => {
     const isLoggedOut = !home.store.getState().account.accountToken;
     for (const [id, history] of Object.entries(histories)) {
-      const connection = connections[id];
-      if (connection !== before.connections[id]) history.push(`=> ${home.routeTo(home.devices.get(id)!)}`);
+      const [connection, previous] = [connections[id], before.connections[id]];
+      if (connection !== previous) history.push(`=> ${home.routeTo(home.devices.get(id)!)}`);
       if (connection && isLoggedOut) mistakes[`${id} has a connection after a logout`] ??= latestOf(history);
       if (connection?.status === 'connected' && !connection.client)
         mistakes[`${id} is connected without a client`] ??= latestOf(history);
+      const wasAtHome = previous?.type === 'local' && previous.status === 'connected';
+      if (connection?.type === 'cloud' && wasAtHome && !disconnect.mock.contexts.includes(previous.client))
+        mistakes[`${id} has moved to the cloud, although its link at home works`] ??= latestOf(history);
     }
   });
-  onTestFinished(stop);
+  onTestFinished(() => {
+    stop();
+    disconnect.mockRestore();
+  });
   return { histories, mistakes };
 }
 

@@ -117,3 +117,14 @@ describe('a scene that was lost at home', () => {
     expect(lamp.receivedThroughCloud).toEqual([]);
   });
 });
+
+it('a scene that a purifier has lost is sent again even after a new colour of its light', async () => {
+  const purifier = simulateDevice({ productId: AIR_PUVRA });
+  purifier.nextDeliveries = [isLost];
+
+  purifier.submit(storeScene);
+  purifier.submit(changeColour); // scenes only control the fan
+  await untilNothingIsPending();
+
+  expect(purifier.receivedThroughCloud).toEqual([storeScene]);
+});
