@@ -69,8 +69,11 @@ describe('the visible part of the wave', () => {
     expect(drawWave({ displayStyle: LOW, flip: 1 }).getAttribute('viewBox')).toBe(viewBox);
   });
 
-  it('is another one each time that a dancing wave is drawn', () => {
-    const drawDancingWave = () => drawWave({ flip: 1 }).getAttribute('viewBox');
+  it.each([
+    ['left', 1],
+    ['right', -1],
+  ])('changes whenever a wave that dances to the %s is drawn again', (_, flip) => {
+    const drawDancingWave = () => drawWave({ flip }).getAttribute('viewBox');
 
     expect(new Set([drawDancingWave(), drawDancingWave(), drawDancingWave()]).size).toBe(3);
   });

@@ -11,12 +11,12 @@ beforeEach(async () => {
 afterEach(() => phone.close());
 
 it('changes to a file are carried out in the order of the calls', async () => {
-  void documents.write('logs/today.txt', 'one ');
-  void documents.append('logs/today.txt', 'two ');
-  void documents.append('logs/today.txt', 'three');
+  const entries = Array.from({ length: 20 }, (_, index) => `entry ${index}\n`); // a few could be in order by chance
+  void documents.write('logs/today.txt', 'start\n');
+  for (const entry of entries) void documents.append('logs/today.txt', entry);
   void documents.rename('logs/today.txt', 'old/yesterday.txt');
 
-  expect(await documents.readText('old/yesterday.txt')).toBe('one two three');
+  expect(await documents.readText('old/yesterday.txt')).toBe(`start\n${entries.join('')}`);
   expect(await documents.exists('logs/today.txt')).toBe(false);
 });
 

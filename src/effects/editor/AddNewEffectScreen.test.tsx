@@ -36,7 +36,8 @@ describe('a new effect for colour lamps', () => {
   it('is saved with the colour of its step', async () => {
     await userEvent.fill(nameField, 'Mine');
     await stepButtons.click();
-    await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF8000');
+    await userEvent.fill(page.getByRole('textbox', { name: 'HEX' }), 'FF0000');
+    await userEvent.fill(page.getByRole('textbox', { name: 'green' }), '128'); // red and blue stay the same
     await expect.element(stepButtons).toHaveTextContent('R255G128B0CW0%WW0%5 s');
     await save();
 

@@ -60,7 +60,7 @@ it('a copy gets the new name in the editor, but the original keeps its old one',
   expect(effectsCloud.effects).toEqual([sirenWithSound, expect.objectContaining(copy)]);
 });
 
-it('an effect can’t be saved or copied once the user has removed its two steps', async () => {
+it('an effect can’t be saved or copied while all its steps are removed', async () => {
   await openEffect(siren);
   await expect.element(button('Save')).toBeEnabled();
   await expect.element(button('Duplicate effect')).toBeEnabled();
@@ -70,6 +70,11 @@ it('an effect can’t be saved or copied once the user has removed its two steps
 
   await expect.element(button('Save')).toBeDisabled();
   await expect.element(button('Duplicate effect')).toBeDisabled();
+
+  await button('undo').click();
+
+  await expect.element(button('Save')).toBeEnabled();
+  await expect.element(button('Duplicate effect')).toBeEnabled();
 });
 
 /** Stores an effect on the phone and in the cloud, and opens it in the editor. */
