@@ -90,7 +90,7 @@ it('after a device that is out of reach, the phone connects to the other one', a
 
 it('after a device that sends no data, the phone connects to the other one', async () => {
   setup.phone.bluetoothScan = async () => [near, far];
-  setup.identify = (name) => (name === 'bluetooth-near' ? {} : NEW_LAMP);
+  vi.spyOn(setup.phone, 'bluetoothSend').mockResolvedValueOnce('');
   setup.start();
   await setup.untilStep('ERROR');
 

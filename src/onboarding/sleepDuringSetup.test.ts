@@ -67,6 +67,19 @@ it('the device’s answer over Bluetooth still counts if the phone has slept in 
   await setup.untilStep('DISPLAY_DEVICE_INFO');
 });
 
+it('the setup goes on if the phone sleeps before it returns to the home network', async () => {
+  setup.phone.wifiName = async () => 'TOVRA-123456'; // the device's Wi-Fi
+  setup.start();
+  await setup.enterNetwork();
+  await setup.untilStep('CHECK_NETWORK_STATE');
+
+  sleepForTenMinutes();
+  await vi.advanceTimersByTimeAsync(3000); // by now, the app has noticed the sleep
+  setup.phone.wifiName = async () => 'Home';
+
+  await setup.untilStep('WAIT_FOR_DEVICE_CONNECTION');
+});
+
 /** While a phone sleeps, its clock goes on, but its timers stand still. */
 function sleepForTenMinutes() {
   vi.setSystemTime(Date.now() + 600_000);

@@ -143,11 +143,20 @@ describe('if another phone removes something while a task is open,', () => {
   });
 });
 
-it('a device that this phone doesn’t know stays in the task', async () => {
+describe('a device that this phone doesn’t know', () => {
   const withUnknownDevice = { ...task, devices: ['lamp', 'unknown'] };
-  navigate(ModalRoute.EDIT_TASK, { task: withUnknownDevice, handleSubmitTask });
-  await userEvent.click(save);
-  expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(withUnknownDevice);
+  beforeEach(() => navigate(ModalRoute.EDIT_TASK, { task: withUnknownDevice, handleSubmitTask }));
+
+  it('stays in the task', async () => {
+    await userEvent.click(save);
+    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(withUnknownDevice);
+  });
+
+  it('leaves the task if the user chooses its devices again', async () => {
+    await chooseLamp();
+    await userEvent.click(save);
+    expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });
+  });
 });
 
 describe('a task that runs an air purifier for zero minutes', () => {

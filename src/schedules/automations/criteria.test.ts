@@ -40,6 +40,13 @@ it.each<[string, { saved: AutomationTrigger; form: Partial<CriterionValues> }]>(
     'opens for devices if their state is missing',
     { saved: { name: '', device: { entityInfo: [] } }, form: { type: 'device' } },
   ],
+  [
+    'opens for devices if their state is `null`',
+    {
+      saved: { name: '', device: { entityInfo: [], service: { deviceType: 'light', state: null } } },
+      form: { type: 'device' },
+    },
+  ],
 ])('the form of a trigger that another app has saved %s', (_, { saved, form }) => {
   expect(readTrigger(saved)).toMatchObject(form);
 });
