@@ -5,6 +5,16 @@ import { ProductIds } from '#/core/productIds';
 import { AirPuvraDefault } from './applianceHomeWidgets';
 
 // Air purifiers have a light. Users can give it a tile of its own, below the tile of the purifier.
+
+it('a purifier has only one tile by default', () => {
+  const home = openTestControls();
+  const purifier = home.addDevice('purifier', { status: 'on' }, { productId: ProductIds.AIR_PUVRA });
+
+  home.show(<AirPuvraDefault entity={purifier} />);
+
+  expect(page.getByRole('switch').elements()).toHaveLength(1); // Each tile has a switch.
+});
+
 describe('if the light of a purifier has a tile of its own,', () => {
   const navigateToDetails = vi.fn();
   // Both tiles have the purifier's name.

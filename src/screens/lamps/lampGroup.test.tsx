@@ -51,6 +51,15 @@ describe('a group of a white lamp and an LED shield, which can only show colours
   });
 });
 
+it('a group of a colour lamp and an LED shield shows the glowing logo of the shield', async () => {
+  home.addDevice('lamp', { status: 'on' });
+  home.addDevice('shield', { status: 'on' }, { productId: ProductIds.VANTERI_BLACK_SHIELD });
+
+  await openGroup('lamp', 'shield');
+
+  await expect.poll(() => document.querySelector('img[src*=logo]')).not.toBeNull(); // the glow is a picture of the logo
+});
+
 // In a group with lights, other devices have no influence on the controls.
 describe('a group of a vintage lamp and a vacuum', () => {
   const whites = page.getByRole('slider', { name: 'Whites' });

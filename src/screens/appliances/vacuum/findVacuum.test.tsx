@@ -14,7 +14,7 @@ let home: TestControls;
 let vacuum: DeviceRecord;
 beforeEach(() => {
   home = openTestControls();
-  vacuum = home.addDevice('vacuum', {}, { productId: ProductIds.ZR2 });
+  vacuum = home.addDevice('vacuum', { beeping: 'off' }, { productId: ProductIds.ZR2 });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
 });
