@@ -33,3 +33,10 @@ it('the slider of vintage lamps has their range', async () => {
   home.addGroup('group', ['vintage']);
   await expectSlider({ value: 2200, min: 2000, max: 5000 });
 });
+
+it('the slider of a group counts a lamp that has reported no white as 2700 K', async () => {
+  home.addDevice('reporting', { mode: 'cct', temperature: 3700 }, normal);
+  home.addDevice('silent', { mode: 'cct' }, normal);
+  home.addGroup('group', ['reporting', 'silent']);
+  await expectSlider({ value: 3200, min: 2700, max: 6500 });
+});

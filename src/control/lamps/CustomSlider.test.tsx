@@ -48,12 +48,16 @@ describe('the knob', () => {
     await page.getByRole('button', { name: 'Set 2500 K' }).click();
     await expect.element(slider).toHaveTextContent(/^2500K$/);
     await expect.poll(getKnobPosition).toBeCloseTo(0);
+    const unit = page.getByText('K', { exact: true }).element().getBoundingClientRect();
+    expect(findKnob(slider).getBoundingClientRect().left).toBeGreaterThan(unit.right);
   });
 
   it('moves to the right end for a white above the range', async () => {
     await page.getByRole('button', { name: 'Set 7000 K' }).click();
     await expect.element(slider).toHaveTextContent(/^7000K$/);
     await expect.poll(getKnobPosition).toBeCloseTo(1);
+    const { right } = slider.element().getBoundingClientRect();
+    expect(findKnob(slider).getBoundingClientRect().right).toBeLessThan(right);
   });
 
   it('stays where it is when no lamp is connected any more', async () => {

@@ -6,7 +6,7 @@ import { renderInKit } from '#/ui/kitPage/renderInKit';
 import { ListContext } from '#/ui/scroll/ListContext';
 import { pressKey } from '#/ui/testing/pressKey';
 import { untilMeasured } from '#/ui/testing/untilMeasured';
-import { fingerOn, mouseOn, placeOnSlider } from '../testing/gestures';
+import { findKnob, fingerOn, mouseOn, placeOnSlider } from '../testing/gestures';
 import { Slider } from './Slider';
 
 const slider = page.getByRole('slider');
@@ -24,12 +24,13 @@ beforeEach(() => {
 const RIGHT_OF_SLIDER = 3;
 const LEFT_OF_SLIDER = -0.2;
 
-it('the bar begins to the right of the percentage', async () => {
+it('the bar begins to the right of the percentage, and the knob stays on the slider at 100 percent', async () => {
   await showSlider(<Slider value={100} />);
 
-  const { left, width } = slider.element().getBoundingClientRect();
+  const { left, right, width } = slider.element().getBoundingClientRect();
   const barLeft = left + at(1) * width;
   expect(barLeft).toBeGreaterThan(page.getByText('100%').element().getBoundingClientRect().right);
+  expect(findKnob(slider).getBoundingClientRect().right).toBeLessThan(right);
 });
 
 describe('a drag', () => {

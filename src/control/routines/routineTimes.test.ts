@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createWakeupRoutine, wakeupRoutineCommands } from '../testing/schedules';
+import { ProductIds } from '#/core/productIds';
+import { createWakeupRoutine, lampTask, purifierTask, wakeupRoutineCommands } from '../testing/schedules';
 import { BERLIN, CAIRO, FIRST_GENERATION } from './testing/lampClocks';
 import { openRoutineHome, type RoutineHome } from './testing/openRoutineHome';
 import { createRoutine } from './testing/userRoutines';
@@ -55,6 +56,49 @@ describe('in June, and while the phone is in New York, lamps get the right time 
     expect(firstLamp.stored).toEqual({ 201: wakeupRoutineCommands('04:30') });
     expect(newerLamp.stored).toEqual({ 201: wakeupRoutineCommands('06:30') });
   });
+});
+
+const startCleaning = {
+  name: '',
+  devices: ['device'],
+  rooms: [],
+  groups: [],
+  vacuumCleanerTask: { start: true },
+};
+
+// For every day, devices whose clocks show UTC get a list of all days, and others get a star.
+it.each([
+  [
+    'a lamp of an unknown revision, like one of the first generation, gets UTC',
+    {
+      device: { hardwareRevision: undefined },
+      task: lampTask(['device'], 0),
+      stored: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;',
+    },
+  ],
+  [
+    'a vacuum of any revision gets UTC',
+    {
+      device: { productId: ProductIds.ZR2, hardwareRevision: '3' },
+      task: startCleaning,
+      stored: 'C 30 4 * * 0,1,2,3,4,5,6;s 1;',
+    },
+  ],
+  [
+    'an air purifier of any revision gets the time at home',
+    {
+      device: { productId: ProductIds.AIR_PUVRA, hardwareRevision: '1' },
+      task: purifierTask(['device'], { power: false }),
+      stored: 'C 30 6 * * *;rm 0 0;',
+    },
+  ],
+])('in Berlin, %s', async (_, { device: fields, task, stored }) => {
+  const device = home.addDevice('device', { ...BERLIN, ...fields });
+  const everyDay = [1, 2, 3, 4, 5, 6, 7];
+  createRoutine(createWakeupRoutine([], { tasks: [task], dayOfWeek: everyDay, hour: 6, minute: 30 }));
+  await home.untilAnswered();
+
+  expect(device.stored).toEqual({ 201: stored });
 });
 
 it.each([

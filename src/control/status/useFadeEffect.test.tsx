@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ProductIds } from '#/core/productIds';
+import type { FadeSetting } from '#/devices/devicesSlice';
 import { openTestControls, type TestControls } from '../testing/openTestControls';
 import { StatusControl } from './StatusControl';
 
@@ -35,6 +36,13 @@ it('a lamp that is switched off gets the app’s time for fading out', async () 
   home.addDevice('lamp', { status: 'on', fade: AT_ONCE }, { firmwareVersion: CAN_FADE, fade: SLOW });
   await pressButton();
   expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off', fade: { out: 500 } }]);
+});
+
+it('a lamp that is switched off keeps its time for fading out if the app only has one for fading in', async () => {
+  const onlyIn = { in: 2000 } as FadeSetting;
+  home.addDevice('lamp', { status: 'on', fade: AT_ONCE }, { firmwareVersion: CAN_FADE, fade: onlyIn });
+  await pressButton();
+  expect(home.takeSent()).toEqual([{ to: 'lamp', status: 'off' }]);
 });
 
 it('a lamp whose firmware can’t fade gets no fade time', async () => {
