@@ -124,6 +124,15 @@ describe('the new time of a routine', () => {
     expect(lamp.stored).toEqual({ 201: AT_7_30 });
   });
 
+  it('causes only a few messages while the lamp doesn’t answer', async () => {
+    lamp.ignore('put');
+
+    editRoutine(routine, { hour: 7 });
+    await home.pass(15_000); // The app waits for 10 seconds, and tries again after 4 seconds.
+
+    expect(lamp.takeCommands().length).toBeLessThan(8);
+  });
+
   it('stays in the queue if the lamp disconnects after deleting the old version', async () => {
     lamp.onNext('delete', () => home.setConnection('lamp', { status: 'unreachable' }));
 
