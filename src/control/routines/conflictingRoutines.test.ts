@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { cloudService } from '#/communication/cloud/api/cloudService';
 import { applyReceivedSettings } from '#/communication/cloud/sync/applySettings';
 import { homeSync } from '#/communication/cloud/sync/sharedLists';
 import { scheduleMovedSignal } from '#/communication/cloud/sync/syncSignals';
@@ -14,6 +15,7 @@ import { createRoutine, removeRoutine } from './testing/userRoutines';
 
 // Each phone sends its routines to the lamp itself, and deletes routines that it doesn't know. If two phones disagree,
 // the lamp may have got the wrong version, which the app then corrects. The lamp stores the routine in slot 201.
+// `openRoutineHome.ts` explains how this phone learns of another phone's change.
 
 const AT_6_30 = wakeupRoutineCommands('06:30');
 const AT_9_30 = wakeupRoutineCommands('09:30');
@@ -30,7 +32,7 @@ beforeEach(async () => {
   expect(lamp.stored).toEqual({ 201: AT_6_30 });
 });
 
-it('a lamp gets the new time of a routine if the phone that changed it can’t reach the lamp', async () => {
+it('a lamp gets the new time of a routine from this phone if the phone that changed it can’t reach the lamp', async () => {
   applyReceivedSettings({ routines: [{ ...routine, hour: 9 }] });
   await home.untilUpdated();
 
@@ -46,20 +48,19 @@ it('a lamp stores a routine under its new number if another phone has used the o
   expect(lamp.stored).toEqual({ 202: AT_6_30 });
 });
 
-// Until the cloud has the removal of a routine, other phones may send the routine to the lamp again.
-it('a lamp loses a removed routine each time another phone sends it again, until the cloud has the removal', async () => {
+it('a lamp loses a removed routine each time a phone that doesn’t know of the removal sends it again', async () => {
+  vi.mocked(cloudService.syncDataToCloud).mockRejectedValue(new Error('offline')); // so the removal can't be saved
   changeWithoutSaving(() => removeRoutine(routine));
   await home.pass(15_000); // Usually, the cloud has got a removal by then.
 
-  // The other phone sends the routine while the cloud still has it.
+  // The cloud still has the routine, so the other phone sends it.
   lamp.fillSlot(201, AT_6_30);
   home.replaceSettingsInCloud({ routines: [routine] });
   await homeSync.run();
-  home.replaceSettingsInCloud({}); // Without a list of routines, the app can't tell whether the removal was saved.
   await home.untilUpdated();
   expect(lamp.stored).toEqual({});
 
-  // The other phone sends the routine again just before the cloud gets the removal.
+  // The other phone sends the routine once more, just before the removal reaches the cloud after all.
   lamp.fillSlot(201, AT_6_30);
   home.replaceSettingsInCloud({ routines: [] });
   await homeSync.run();
@@ -88,7 +89,7 @@ it('a lamp doesn’t get a routine back that another phone has removed', async (
   expect(lamp.stored).toEqual({});
 });
 
-describe('a new routine that another phone has deleted from the lamp, because only this phone knows it,', () => {
+describe('a new routine that another phone has deleted from the lamp, because that phone didn’t know it,', () => {
   beforeEach(async () => {
     changeWithoutSaving(() => createRoutine(createWakeupRoutine(['lamp'], { id: 202, hour: 9 })));
     await home.untilAnswered();
@@ -103,7 +104,7 @@ describe('a new routine that another phone has deleted from the lamp, because on
     expect(lamp.stored).toEqual({ 201: AT_6_30, 202: AT_9_30 });
   });
 
-  it('is sent again when the lamp is back, if the app can’t reach the lamp', async () => {
+  it('is sent again as soon as the lamp is back, if it was out of reach', async () => {
     home.setConnection('lamp', { status: 'unreachable' });
     applyReceivedSettings({ routines: [routine], timers: [] });
     await home.untilUpdated();

@@ -38,7 +38,7 @@ it('a full lamp gets a second routine when the first one is removed', async () =
   expect(readQueue('lamp')).toEqual([]);
 });
 
-it('a full lamp isn’t sent a second routine again and again', async () => {
+it('a full lamp is sent a second routine only once', async () => {
   createRoutine(first);
   await home.untilAnswered();
   home.setConnection('lamp', { status: 'unreachable' });
@@ -53,17 +53,18 @@ it('a full lamp isn’t sent a second routine again and again', async () => {
   expect(lamp.takeCommands().filter((command) => command === 'put 202')).toHaveLength(1);
 });
 
-it('a lamp gets its routine after another phone’s routine has filled the lamp for a moment', async () => {
+it('a lamp gets its routine even if another phone took the only slot for a moment', async () => {
+  // The app has found the slot free, but the other phone fills it before the routine arrives.
   home.setConnection('lamp', { status: 'unreachable' });
   createRoutine(first);
-  lamp.onNext('put', () => lamp.fillSlot(202, AT_9_30)); // The other phone is faster.
+  lamp.onNext('put', () => lamp.fillSlot(202, AT_9_30));
   home.setConnection('lamp');
   await home.untilAnswered();
+  expect(lamp.stored).toEqual({ 202: AT_9_30 });
 
-  // The list of slots changes twice before the app can try again, and is the same as at first after that.
+  // The app lists the slot as taken, and then as free again, before it can retry.
   void routineCommands.fetchRoutineInfoList('lamp');
   await home.untilAnswered();
-  expect(lamp.stored).toEqual({ 202: AT_9_30 });
   lamp.clearSlot(202);
   void routineCommands.fetchRoutineInfoList('lamp');
   await home.untilAnswered();

@@ -45,7 +45,7 @@ it.each([
 );
 
 // No other phone can have added the routine again, because none knows that it was removed.
-it('while the cloud is down, a lamp loses a removed routine after a restart of the app if the removal wasn’t saved yet', async () => {
+it('while the cloud is down, a restarted app still deletes a routine from its lamp if the removal wasn’t saved yet', async () => {
   home.breakCloud();
   changeWithoutSaving(() => removeRoutine(routine));
   home.restartRoutineWorker();
@@ -56,12 +56,13 @@ it('while the cloud is down, a lamp loses a removed routine after a restart of t
   expect(lamp.stored).toEqual({});
 });
 
-it('a lamp that comes back loses a removed routine even if an earlier check of it still waits for the cloud', async () => {
+it('a lamp that comes back loses a removed routine even if the app was already waiting for the cloud to check that routine', async () => {
   home.breakCloud();
   home.setConnection('lamp');
-  queueCheck('lamp', 201);
+  queueCheck('lamp', 201); // The check needs the cloud.
   await home.pass(ONE_MINUTE);
   expect(lamp.stored).toEqual({ 201: WAKEUP });
+
   home.setConnection('lamp', { status: 'unreachable' });
   removeRoutine(routine);
   await home.pass(ONE_MINUTE);
@@ -73,7 +74,7 @@ it('a lamp that comes back loses a removed routine even if an earlier check of i
   expect(readQueue('lamp')).toEqual([]);
 });
 
-it('a lamp keeps a removed routine after a restart of the app until the app can read the cloud', async () => {
+it('a restarted app deletes a removed routine from its lamp only when it can read the cloud', async () => {
   removeRoutine(routine);
   home.breakCloud();
   home.restartRoutineWorker();

@@ -43,7 +43,7 @@ describe('if the app is closed from June to December, the lamp', () => {
     expect(lamp.stored).toEqual({ 201: IN_WINTER, 202: IN_WINTER });
   });
 
-  it('gets only the routines again that the cloud lacks while the cloud is down', async () => {
+  it('gets only unsaved routines again while the cloud is down', async () => {
     changeWithoutSaving(() => createRoutine({ ...routine, id: 202 }));
     await home.untilAnswered();
     home.breakCloud();

@@ -10,7 +10,8 @@ import { applyDerivedChange, timerCommands } from './timerCommands';
 // another phone had just started such a timer, it starts the timer again for the time that is left.
 //
 // In each test, another phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
-// This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives.
+// This phone has deleted it from the lamp in the hall by mistake. Then the other phone's report arrives, as explained in
+// `openRoutineHome.ts`.
 
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
 const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
@@ -90,7 +91,7 @@ it('the timer still switches the lamp on at its end, even if the lamp is slightl
   expect(home.hallLamp.executed).toEqual(['s 1', 'gbr 127 500']); // on, and dimmed
 });
 
-it('the timer is deleted, but only once, when the other phone stops it after it was started again', async () => {
+it('a timer that was started again is deleted only once when the other phone stops it', async () => {
   receiveReport(runningTea, { changedAt: '12:00' });
   await home.untilAnswered();
   expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });

@@ -10,7 +10,7 @@ import { at, getTimerEnds, openTeaHome, teaChangedAt } from './testing/openTeaHo
 // phone has just started it. The app then starts it again for the time that is left.
 //
 // In each test, this phone has started a tea timer of five minutes on two lamps at 12:00, which store it in slot 5.
-// `applyReceivedSettings` stands for a report of another phone.
+// `openRoutineHome.ts` explains how this phone learns of another phone's change.
 
 const stoppedTea = createTeaTimer(['hall', 'attic'], { id: 5 });
 const runningTea = { ...stoppedTea, runningUntil: at('12:05'), savedDevices: ['hall', 'attic'] };
@@ -35,7 +35,7 @@ describe('a new timer that another phone has deleted from a lamp', () => {
     expect(getTimerEnds(home.hallLamp)).toEqual({ 5: '12:05:00' });
   });
 
-  it('is started again when the lamp is back, if the app can’t reach the lamp', async () => {
+  it('is started again as soon as the lamp is back, if it was out of reach', async () => {
     home.setConnection('hall', { status: 'unreachable' });
     applyReceivedSettings(withoutTimer);
     await home.pass(120_000);
