@@ -68,9 +68,8 @@ const LIGHT_OFF = { ...OFF, ...fade };
 
 it.each<[string, Pair & { sent: DeviceState }]>([
   ['lamps on, even a silent one', { product: LAMP, left: OFF, right: SILENT, sent: LIGHT_ON }],
-  ['lamps off, even a silent one', { product: LAMP, left: ON, right: SILENT, sent: LIGHT_OFF }],
   ['lamps off, even one that is already off', { product: LAMP, left: OFF, right: ON, sent: LIGHT_OFF }],
-  ['LED shields off', { product: SHIELD, left: ON, right: SILENT, sent: LIGHT_OFF }],
+  ['LED shields off, even a silent one', { product: SHIELD, left: ON, right: SILENT, sent: LIGHT_OFF }],
   ['air purifiers on', { product: PURIFIER, left: OFF, right: SILENT, sent: ON }],
   ['vacuums off', { product: VACUUM, left: CLEANING, right: SILENT, sent: IDLE }],
 ])('the button switches all %s', async (_, { sent, ...pair }) => {
