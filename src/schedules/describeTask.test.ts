@@ -16,32 +16,50 @@ const textOf = (fields: Partial<ScheduleTask>) =>
   describeTask({ name: '', devices: [], rooms: [], groups: [], ...fields }, scenes, i18n.t);
 
 it.each([
-  ['Lamp: on, Brightness: 50%, Daylight', { power: true, brightness: 50, sceneId: DAYLIGHT_SCENE }],
-  ['Lamp: on', { power: true, brightness: 0, sceneId: REMOVED_SCENE }],
-  ['Lamp: off', { power: false, brightness: 0, sceneId: NO_SCENE }],
-])('the text of a task for a lamp can be "%s"', (text, lampTask) => {
+  [
+    'its brightness and scene',
+    { power: true, brightness: 50, sceneId: DAYLIGHT_SCENE, text: 'Lamp: on, Brightness: 50%, Daylight' },
+  ],
+  ['no removed scene', { power: true, brightness: 0, sceneId: REMOVED_SCENE, text: 'Lamp: on' }],
+  [
+    '"off" if it switches the lamp off',
+    { power: false, brightness: 0, sceneId: NO_SCENE, text: 'Lamp: off' },
+  ],
+])('the text of a task for a lamp contains %s', (_, { text, ...lampTask }) => {
   expect(textOf({ lampTask })).toBe(text);
 });
 
 // The name "Puvra" stands for the robot vacuum.
-it.each<[string, VacuumCleanerTask]>([
+it.each<[string, VacuumCleanerTask & { text: string }]>([
   [
-    'Puvra: Start, SMART mode, Suction Power: 4',
-    { start: true, mode: SMART_MODE, suctionPower: MAX_SUCTION },
+    'its mode and suction power',
+    {
+      start: true,
+      mode: SMART_MODE,
+      suctionPower: MAX_SUCTION,
+      text: 'Puvra: Start, SMART mode, Suction Power: 4',
+    },
   ],
-  ['Puvra: Stop', { start: false }],
-  ['Dock: on', { dock: true }],
-])('the text of a task for a vacuum can be "%s"', (text, vacuumCleanerTask) => {
+  ['"Stop" if it stops the vacuum', { start: false, text: 'Puvra: Stop' }],
+  ['only the dock if it sends the vacuum there', { dock: true, text: 'Dock: on' }],
+])('the text of a task for a vacuum contains %s', (_, { text, ...vacuumCleanerTask }) => {
   expect(textOf({ vacuumCleanerTask })).toBe(text);
 });
 
-// The name "Air Puvra" stands for the air purifier. A scene has its own duration.
+// The name "Air Puvra" stands for the air purifier. These tasks have a duration of 10 minutes.
 it.each([
-  ['Air Puvra: on, Running mode: Gust mode, 10 min.', { runningModeActive: true, runningMode: GUST_MODE }],
-  ['Air Puvra: on, Way home, 60 min.', { sceneId: WAY_HOME_SCENE }],
-  ['Air Puvra: on', { sceneId: REMOVED_SCENE }],
-  ['Air Puvra: off', { power: false }],
-])('the text of a task for an air purifier can be "%s"', (text, change) => {
+  [
+    'its mode and duration',
+    {
+      runningModeActive: true,
+      runningMode: GUST_MODE,
+      text: 'Air Puvra: on, Running mode: Gust mode, 10 min.',
+    },
+  ],
+  ['the duration of its scene', { sceneId: WAY_HOME_SCENE, text: 'Air Puvra: on, Way home, 60 min.' }],
+  ['no duration if its scene was removed', { sceneId: REMOVED_SCENE, text: 'Air Puvra: on' }],
+  ['"off" if it switches the purifier off', { power: false, text: 'Air Puvra: off' }],
+])('the text of a task for an air purifier contains %s', (_, { text, ...change }) => {
   const task = purifierTask(['purifier'], { duration: 10, ...change });
   expect(textOf(task)).toBe(text);
 });
