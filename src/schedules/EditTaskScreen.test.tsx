@@ -169,6 +169,7 @@ describe('a task that runs an air purifier for zero minutes', () => {
     const minutes = page.getByRole('slider', { name: 'minutes' });
     await expect.element(minutes).toHaveAttribute('aria-valuetext', '01');
     await pressKey(minutes, '{ArrowDown}');
+    await expect.element(minutes).toHaveAttribute('aria-valuetext', '00');
     await userEvent.click(button('Save'));
   });
 
