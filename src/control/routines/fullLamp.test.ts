@@ -60,11 +60,11 @@ it('a lamp gets its routine even if another phone took the only slot for a momen
   lamp.onNext('put', () => lamp.fillSlot(202, AT_9_30));
   home.setConnection('lamp');
   await home.untilAnswered();
-  expect(lamp.stored).toEqual({ 202: AT_9_30 });
 
   // The app lists the slot as taken, and then as free again, before it can retry.
   void routineCommands.fetchRoutineInfoList('lamp');
   await home.untilAnswered();
+  expect(lamp.stored).toEqual({ 202: AT_9_30 });
   lamp.clearSlot(202);
   void routineCommands.fetchRoutineInfoList('lamp');
   await home.untilAnswered();
