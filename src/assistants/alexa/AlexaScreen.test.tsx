@@ -230,6 +230,12 @@ describe('a request from Alexa', () => {
     await expect.poll(() => openedAddresses).toEqual([code]);
   });
 
+  it('is answered with a refusal if the user presses "Cancel"', async () => {
+    await button('Cancel').click();
+
+    await expect.poll(() => openedAddresses).toEqual([refusal]);
+  });
+
   it('gets a single answer if the user presses "Cancel" twice while the app waits for the code', async () => {
     const linkingCode = createDeferred<object>();
     cloud.getAlexaLinkingCode.mockReturnValueOnce(linkingCode.promise);
