@@ -152,7 +152,9 @@ async function untilAnotherAnimationPlays() {
     animationData: structuredClone(HOME),
   });
   onTestFinished(() => animation.destroy());
-  await expect.poll(() => animation.currentFrame).toBeGreaterThan(5);
+  await expect
+    .poll(() => animation.currentFrame, { message: 'The second animation plays' })
+    .toBeGreaterThan(5);
 }
 
 function findLayer({ layers }: LottieDocument, layerName: string): Element {

@@ -29,6 +29,7 @@ const theme = {
   button: { text: 'button.text' },
 };
 
+// Covers each colour of the theme at least once.
 it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
   { animation: 'ERROR_ANIMATION', layer: 'plot base', color: 'error' }, // a traffic cone
   { animation: 'ERROR_ANIMATION', layer: 'Calque de forme 5', color: 'cardSecondary' }, // a disc below the cone
@@ -38,6 +39,8 @@ it.each<{ animation: FilteredAnimation; layer: string; color: string }>([
   { animation: 'HOME', layer: 'Door Outlines', color: 'text' },
   { animation: 'HOME', layer: 'Haus_Rahmen Outlines', color: 'button.text' }, // a line under the roof
   { animation: 'CONNECT_VACUUM', layer: 'Vacuum_Gray', color: 'disabled' },
+  // This finger has to cover others behind it, so its colour is never transparent.
+  { animation: 'SWITCH', layer: 'Hand_Front_Fill Outlines', color: 'backgroundSecondary' },
   // Layers of the same name can have different colours in two animations.
   { animation: 'ENJOY', layer: 'Wifi Outlines', color: 'text' },
   { animation: 'COMPLETED', layer: 'Wifi Outlines', color: 'primary' },

@@ -63,14 +63,11 @@ test('the editor of an effect keeps its changes if it was opened from a removed 
   navigate(ModalRoute.EDIT_EFFECT, { effectId: effect.id, localDeviceId: vacuum.localDeviceId });
   const nameField = page.getByRole('textbox').first();
   await nameField.fill('Embers');
-  // The screen of the vacuum is behind the editor, within a tab. Text is easier to search than such a nested state.
-  const readNavigationState = () => JSON.stringify(navigationRef.getRootState());
-  const screenOfVacuum = `"name":"${RoomRoute.DEVICE_DETAILS}"`;
-  expect(readNavigationState()).toContain(screenOfVacuum);
+  expect(getAllScreens()).toContain(RoomRoute.DEVICE_DETAILS); // behind the editor
 
   store.dispatch(removals.vacuum());
 
-  await expect.poll(readNavigationState).not.toContain(screenOfVacuum);
+  await expect.poll(getAllScreens).not.toContain(RoomRoute.DEVICE_DETAILS);
   expect(getOpenScreen()).toBe(ModalRoute.EDIT_EFFECT);
   await expect.element(nameField).toHaveValue('Embers');
 });
@@ -112,3 +109,12 @@ test('the screen for a purifier’s light closes when the light is no longer a s
 
   await expect.poll(getOpenScreen).toBe(RoomRoute.DEVICES);
 });
+
+interface Navigator {
+  routes: readonly { name: string; state?: Navigator | undefined }[];
+}
+
+/** Returns the names of all screens, including those behind the visible one and the screens within a tab. */
+function getAllScreens({ routes }: Navigator = navigationRef.getRootState()!): string[] {
+  return routes.flatMap(({ name, state }) => (state ? getAllScreens(state) : name));
+}

@@ -230,18 +230,20 @@ describe('a request from Alexa', () => {
     await expect.poll(() => openedAddresses).toEqual([code]);
   });
 
-  it('is refused only once if the user double-clicks', async () => {
-    await button('Cancel').dblClick();
+  it('is answered with a refusal if the user presses "Cancel"', async () => {
+    await button('Cancel').click();
 
-    await expect.element(button('Link to Alexa')).toBeVisible();
-    expect(openedAddresses).toEqual([refusal]);
+    await expect.poll(() => openedAddresses).toEqual([refusal]);
   });
 
-  it('can still be refused while the app waits for the code that gives Alexa access', async () => {
+  it('gets a single answer if the user presses "Cancel" twice while the app waits for the code', async () => {
     const linkingCode = createDeferred<object>();
     cloud.getAlexaLinkingCode.mockReturnValueOnce(linkingCode.promise);
     await button('Confirm').click();
-    await button('Cancel').click();
+    const cancel = button('Cancel').element() as HTMLElement;
+    cancel.click();
+    await untilIdle();
+    cancel.click(); // While the sheet slides away, keys and screen readers can still press its buttons.
     await expect.element(button('Link to Alexa')).toBeVisible();
 
     linkingCode.resolve({ success: true, code: 'linking-code' });

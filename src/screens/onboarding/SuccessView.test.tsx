@@ -28,7 +28,7 @@ it('the last button of a setup syncs the new device only once, even after a doub
 
   element.click();
   element.click();
-  await expect.element(finishButton).toHaveAttribute('aria-busy', 'true'); // Busy buttons ignore clicks.
+  await expect.element(finishButton).toHaveAttribute('aria-busy', 'true'); // The user sees that the sync is running.
   slowSync.resolve();
 
   await expect.poll(getOpenScreen).toBe(Route.TAB);

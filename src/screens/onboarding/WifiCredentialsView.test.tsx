@@ -34,8 +34,9 @@ describe('the Wi-Fi form for a lamp that lists its networks', () => {
 
     await expect.poll(() => events).toContainEqual({ type: 'SUBMIT' });
     expect(events).toEqual([
-      { type: 'ENTER_SSID', data: 'Guests' }, // sent at once, so that the list marks the chosen network
-      { type: 'ENTER_SSID', data: 'Guests' }, // sent again with the password, which changes nothing
+      { type: 'ENTER_SSID', data: 'Guests' }, // sent with the choice, so that the list marks this network
+      // The form always submits both of its values.
+      { type: 'ENTER_SSID', data: 'Guests' },
       { type: 'ENTER_PASSWORD', data: 'for guests' },
       { type: 'SUBMIT' },
     ]);
