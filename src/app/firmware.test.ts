@@ -111,6 +111,9 @@ describe('after the user has updated two lamps of the same model,', () => {
     announce.mockClear();
     cloud.journal.clear();
     await runUpdates();
+    // The tests below need updated lamps. If the update fails, they are skipped.
+    for (const lamp of [left, right])
+      await vi.waitFor(() => expect(lamp.firmwareVersion, `the firmware of ${lamp.name}`).toBe(NEW_VERSION));
   });
 
   async function runUpdates(): Promise<void> {
@@ -118,12 +121,9 @@ describe('after the user has updated two lamps of the same model,', () => {
     await runUpdates();
   }
 
-  it('they restart with the new version', async () => {
+  it('they are connected again after their restart', async () => {
     for (const lamp of [left, right])
-      await vi.waitFor(() => {
-        expect(lamp.firmwareVersion, lamp.name).toBe(NEW_VERSION);
-        expect(lamp.connected, `whether ${lamp.name} is connected after its restart`).toBe(true);
-      });
+      await vi.waitFor(() => expect(lamp.connected, `whether ${lamp.name} is connected`).toBe(true));
   });
 
   it('the app shows their new version', async () => {

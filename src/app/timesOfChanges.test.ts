@@ -23,10 +23,10 @@ beforeEach(() => startSharedHome());
 
 // If the cloud returns 1767225600000 for the time above, a phone could think that the cloud lacks the latest change, and
 // save it again and again.
-describe.each([13, 14, 15])('if the cloud rounds times to %i digits, phones stop saving', (digits) => {
-  beforeEach(() => letCloudRoundTimes({ digits }));
+describe('if the cloud rounds times, phones stop saving', () => {
+  it.each([13, 14, 15])('a new routine (times with %i digits)', async (digits) => {
+    letCloudRoundTimes((time) => Number(time.toPrecision(digits)));
 
-  it('a new routine', async () => {
     alice.addRoutine('Party');
 
     await expectRequestsToEnd();
@@ -34,6 +34,8 @@ describe.each([13, 14, 15])('if the cloud rounds times to %i digits, phones stop
   });
 
   it('a new name of a lamp', async () => {
+    letCloudRoundTimes(Math.floor);
+
     alice.renameDevice('Lamp 1', 'Desk lamp');
 
     await expectRequestsToEnd();
@@ -41,6 +43,8 @@ describe.each([13, 14, 15])('if the cloud rounds times to %i digits, phones stop
   });
 
   it('a new name of an automation', async () => {
+    letCloudRoundTimes(Math.floor);
+
     await untilDone(alice.changeAutomation('Automation 1', { name: 'Evening' }));
 
     await expectRequestsToEnd();
@@ -65,7 +69,7 @@ it('a phone does not save an automation again and again if the cloud returns its
 
 // Phones recognise a removed room by the time of its creation.
 it('a removed room disappears from a phone that was away, even if the cloud rounds times', async () => {
-  letCloudRoundTimes({ digits: 13 });
+  letCloudRoundTimes(Math.round);
   bob.addRoom('Attic');
   await letPhonesSync();
   alice.closeApp();
@@ -146,14 +150,14 @@ it('the latest name wins, even after Carol’s clock was a month ahead', async (
   await expectInTheEnd({ rooms: ['Hall', 'Attic', 'Room 3'] });
 });
 
-/** Makes the cloud keep only 1767225600000.1 of the time 1767225600000.125, for example, which has 14 digits. */
-function letCloudRoundTimes({ digits }: { digits: number }): void {
-  const round = (value: unknown): unknown => {
-    if (typeof value === 'number') return Number(value.toPrecision(digits));
-    return isRecord(value) ? mapEntries(value, round) : value;
+/** Makes the cloud round the times of changes before it stores them. */
+function letCloudRoundTimes(round: (time: number) => number): void {
+  const roundAll = (value: unknown): unknown => {
+    if (typeof value === 'number') return round(value);
+    return isRecord(value) ? mapEntries(value, roundAll) : value;
   };
   cloud.rewrite = ({ settings: { configuration } }) => {
-    Object.assign(configuration, round(configuration)); // the times are in the configuration
+    Object.assign(configuration, roundAll(configuration)); // the times are in the configuration
   };
 }
 
