@@ -17,8 +17,7 @@ describe('a new lamp that announces itself', () => {
     lamp = home.addNewerDevice('lamp', { onboardingComplete: false });
     onboardingProvisioner.setOnboardingDeviceId(lamp.id);
     setOnboardingProvisioningState(RUNNING); // the lamp is joining the Wi-Fi
-    home.start();
-    await vi.advanceTimersByTimeAsync(1_000);
+    await home.startAndConnect();
   });
   afterEach(() => onboardingProvisioner.reset());
 
@@ -33,7 +32,7 @@ describe('a new lamp that announces itself', () => {
     await vi.advanceTimersByTimeAsync(0); // by default, the app can check the announcement at once
   }
 
-  it('is not connected before it has joined the Wi-Fi, even if an earlier setup fails only now', async () => {
+  it('is not connected if an earlier setup fails while the lamp is joining the Wi-Fi', async () => {
     onboardingDeviceRestServerTracker.skipHealthCheck(); // a setup calls this if the lamp doesn't report its address
     await announceLamp();
 

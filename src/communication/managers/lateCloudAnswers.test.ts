@@ -60,7 +60,7 @@ describe('if the cloud’s answer about a lamp is late,', () => {
   it('a lamp that was plugged in in the meantime is connected', async () => {
     lamp.answersAtHome = false; // only the cloud reaches it
     home.unplug(lamp);
-    home.start();
+    await home.startAndConnect();
     const finishSlowCheck = await startSlowCheck('/state');
 
     home.plugIn(lamp);
@@ -71,7 +71,7 @@ describe('if the cloud’s answer about a lamp is late,', () => {
 
   it('a lamp that was unplugged in the meantime is offline', async () => {
     lamp.answersAtHome = false; // only the cloud reaches it
-    home.start();
+    await home.startAndConnect();
     const finishSlowCheck = await startSlowCheck('/ping');
 
     home.unplug(lamp);

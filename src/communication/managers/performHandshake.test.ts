@@ -113,8 +113,7 @@ describe('a lamp that is connected through the cloud, and begins a handshake at 
 
   beforeEach(async () => {
     lamp.answersAtHome = false;
-    home.start();
-    await vi.advanceTimersByTimeAsync(8_000); // the app uses the cloud after seven seconds
+    await home.startAndFinishSearching();
     expect(home.routeTo(lamp)).toBe('cloud connected');
     cloudConnection = home.connectionTo(lamp);
 

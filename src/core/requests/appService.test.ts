@@ -16,21 +16,13 @@ beforeEach(() => fakeCloud.reset());
 
 const firmware = { firmwareVersion: 'V1.1.1.13', firmwareImageId: '7', firmwareImageUrl: 'http://host/7' };
 
-// Devices report most of the ids, so the ids can contain anything.
-describe.each([
+// Devices report most of the ids and versions. They can contain anything, so the app has to encode them.
+it.each([
   [
     'the latest firmware', // only in this request, the cloud expects "@" and "/" to be encoded as well
     {
-      send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#'),
-      path: '/firmware/%40lamp/a%2Fb/2%23',
-      response: firmware,
-    },
-  ],
-  [
-    'firmware that is newer than the device’s',
-    {
-      send: () => appService.getLatestFirmware('lamp', 'tovra', '2', 'v1 #1'),
-      path: '/firmware/lamp/tovra/2?deviceFirmwareVersion=v1%20%231',
+      send: () => appService.getLatestFirmware('@lamp', 'a/b', '2#', 'v1 #1'),
+      url: `${CLOUD}/firmware/%40lamp/a%2Fb/2%23?deviceFirmwareVersion=v1%20%231`,
       response: firmware,
     },
   ],
@@ -38,7 +30,7 @@ describe.each([
     'the link to a firmware image',
     {
       send: () => appService.getFirmwareDetails('7#?'),
-      path: '/firmware/download/7%23%3F',
+      url: `${CLOUD}/firmware/download/7%23%3F`,
       response: firmware,
     },
   ],
@@ -46,7 +38,7 @@ describe.each([
     'the list of firmware',
     {
       send: () => appService.getFirmwareList('@tovra/e27?', '2#', 'v1 #1'),
-      path: '/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231',
+      url: `${CLOUD}/firmware/listByProductId/@tovra/e27%3F/2%23?deviceFirmwareVersion=v1%20%231`,
       response: [firmware],
     },
   ],
@@ -54,28 +46,29 @@ describe.each([
     'the configuration of a product',
     {
       send: () => appService.getDeviceConfig('@tovra/e27?'),
-      path: '/config/product/@tovra/e27%3F',
+      url: `${CLOUD}/config/product/@tovra/e27%3F`,
       response: { traits: [] },
     },
   ],
-])('the request for %s', (_, { send, path, response }) => {
-  beforeEach(() => void fakeCloud.respond.mockResolvedValue({ body: response }));
+  [
+    'a file with texts',
+    {
+      send: () => appService.getTranslations('tovra', 'de/translations.json'),
+      url: `${TRANSLATIONS_URL}/de/translations.json`,
+      response: { ok: 'OK' },
+    },
+  ],
+])(
+  'the request for %s has the right address, and returns the response',
+  async (_, { send, url, response }) => {
+    fakeCloud.respond.mockResolvedValue({ body: response });
 
-  it('contains encoded ids and versions', async () => {
-    await send();
-    expect(sentUrls()).toEqual([CLOUD + path]);
-  });
+    const result = await send();
 
-  it('returns the response', async () => {
-    expect(await send()).toEqual(response);
-  });
-});
-
-it('a file with texts is requested from the translation server', async () => {
-  fakeCloud.respond.mockResolvedValue({ body: { ok: 'OK' } });
-  expect(await appService.getTranslations('tovra', 'de/translations.json')).toEqual({ ok: 'OK' });
-  expect(sentUrls()).toEqual([`${TRANSLATIONS_URL}/de/translations.json`]);
-});
+    expect.soft(sentUrls()).toEqual([url]);
+    expect(result).toEqual(response);
+  },
+);
 
 it.each([
   ['the configuration of a product', () => appService.getDeviceConfig('..')],
@@ -84,6 +77,11 @@ it.each([
 ])('%s is not requested if an id would lead to another address', async (_, send) => {
   await expect(send()).rejects.toThrow('not allowed');
   expect(fakeCloud.requests).toEqual([]);
+});
+
+it('the latest firmware is requested without a version if the device has reported none', async () => {
+  await appService.getLatestFirmware('lamp', 'tovra', '2');
+  expect(sentUrls()).toEqual([`${CLOUD}/firmware/lamp/tovra/2`]);
 });
 
 it.each([null, { firmwareVersion: null, firmwareImageId: null }])(

@@ -66,7 +66,7 @@ describe('an alert is shown for', () => {
 
 describe('no alert is shown, because the caller handles', () => {
   const noAnswer = new RequestFailure('Network Error', 'http://cloud/x');
-  const addressInUse = { statusCode: 409 }; // only the response's body says so
+  const addressInUse = { statusCode: 409 }; // the body counts, even if the response has the status 400
 
   it.each<[string, { failure: RequestFailure; operation?: SpecialOperation; thrown?: unknown }]>([
     ['a request without an answer', { failure: noAnswer }],

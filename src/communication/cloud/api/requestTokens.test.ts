@@ -17,7 +17,8 @@ vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 let accountToken: string;
 /** Creates the API that a new screen or a new connection to a device gets at this moment. */
 const createApi = () => createTestApi({ readAccountToken: () => accountToken });
-const sentTokens = () => fakeCloud.requests.map(({ headers }) => headers?.Authorization);
+/** Returns the tokens in the requests that the cloud has received since the last call. */
+const takeTokens = () => fakeCloud.requests.splice(0).map(({ headers }) => headers?.Authorization);
 
 beforeEach(() => {
   accountToken = 'kim';
@@ -36,9 +37,11 @@ describe('after Robin’s login, an API that was created while Kim was logged in
     accountToken = 'robin';
   });
 
-  it.each(Object.entries<Send>({ ...requestsToDevice, rename }))('Kim’s token (%s)', async (_, send) => {
-    await send(oldApi);
-    expect(sentTokens()).toEqual(['Bearer kim']);
+  it('Kim’s token with each request', async () => {
+    for (const [request, send] of Object.entries<Send>({ ...requestsToDevice, rename })) {
+      await send(oldApi);
+      expect.soft(takeTokens(), request).toEqual(['Bearer kim']);
+    }
   });
 });
 
@@ -50,14 +53,16 @@ describe('after Robin’s login, an API that was created while nobody was logged
     accountToken = 'robin';
   });
 
-  it.each(Object.entries<Send>(requestsToDevice))('Robin’s token to a lamp (%s)', async (_, send) => {
-    await send(oldApi);
-    expect(sentTokens()).toEqual(['Bearer robin']);
+  it('Robin’s token with each request to a lamp', async () => {
+    for (const [request, send] of Object.entries<Send>(requestsToDevice)) {
+      await send(oldApi);
+      expect.soft(takeTokens(), request).toEqual(['Bearer robin']);
+    }
   });
 
   it('an empty token with a change, so that the change can’t reach Robin’s home', async () => {
     await rename(oldApi);
-    expect(sentTokens()).toEqual(['Bearer ']);
+    expect(takeTokens()).toEqual(['Bearer ']);
   });
 });
 
@@ -66,18 +71,18 @@ describe('at the end of Robin’s login, while Kim’s token is still stored,', 
   it('the settings and the profile are requested with Robin’s token', async () => {
     await createApi().getSettingsFromCloud('robin');
     await createApi().profileGet('robin');
-    expect(sentTokens()).toEqual(['Bearer robin', 'Bearer robin']);
+    expect(takeTokens()).toEqual(['Bearer robin', 'Bearer robin']);
   });
 
   it('the settings are requested with an empty token if Robin has none, so that Robin can’t get Kim’s', async () => {
     await createApi().getSettingsFromCloud('');
-    expect(sentTokens()).toEqual(['Bearer ']);
+    expect(takeTokens()).toEqual(['Bearer ']);
   });
 
   // This does no harm: the login has already ended, because the cloud refuses to send settings without a token.
   it('the profile is requested with Kim’s token if Robin has none', async () => {
     await createApi().profileGet('');
-    expect(sentTokens()).toEqual(['Bearer kim']);
+    expect(takeTokens()).toEqual(['Bearer kim']);
   });
 });
 
@@ -87,5 +92,5 @@ it.each<[string, Send]>([
   ['a new password', (api) => api.profileRequestPasswordReset('robin@tovra.example')],
 ])('a request for %s contains no token, even if Kim is logged in', async (_, send) => {
   await send(createApi());
-  expect(sentTokens()).toEqual([undefined]);
+  expect(takeTokens()).toEqual([undefined]);
 });

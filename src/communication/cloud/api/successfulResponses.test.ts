@@ -19,7 +19,8 @@ it.each([
 
   const { succeeded } = await sendEach(everyRequest);
 
-  expect(succeeded).toEqual([]);
+  // This request never rejects. Its callers know from the missing result that it has failed.
+  expect(succeeded).toEqual([{ request: 'sendBatchCommand', result: undefined }]);
 });
 
 describe('a request that changes something, such as a device’s name,', () => {

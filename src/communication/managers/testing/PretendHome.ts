@@ -37,7 +37,8 @@ import { PretendNetwork } from './PretendNetwork';
  * Most tests only need these calls:
  *
  * - `addDevice` adds a device of the first generation, `addNewerDevice` a later one.
- * - `startAndConnect` starts the app. After `startAndFinishSearching`, nothing that follows a start is still running.
+ * - `startAndConnect` starts the app. After `startAndFinishSearching`, nothing that follows a start is still running. Only
+ *   tests of what happens in the first seconds need `start`.
  * - `unplug`, `plugIn`, `leaveWifi` and `joinWifi` change the situation. With `lamp.answersAtHome = false`, only the cloud
  *   reaches the lamp. With `home.cloud.isUp = false`, the cloud is down, until `home.cloud.reopenChannel()`.
  * - `routeTo` returns how the app reaches a device. If a stranger could have taken the device's place, use `receiverFor`.

@@ -38,11 +38,7 @@ export const everyRequest = {
   ...requestsToDevice,
   setDeviceGroupState: (api) => api.setDeviceGroupState([]),
   sendGroupCommand: (api) => api.sendGroupCommand([]),
-  async sendBatchCommand(api) {
-    const answer = await api.sendBatchCommand([]);
-    if (!answer) throw new Error('No answer'); // the other requests reject, or resolve to an error
-    return { answer };
-  },
+  sendBatchCommand: (api) => api.sendBatchCommand([]),
   getSettingsFromCloud: (api) => api.getSettingsFromCloud(),
   getEffects: (api) => api.getEffects(),
   saveEffects: (api) => api.saveEffects([]),
