@@ -78,7 +78,8 @@ describe('the cloud', () => {
       if (answer) expect.soft(response.body, line).toMatchObject(answer); // the page leaves out some answers
 
       // The first calls register a user, log in and delete the account. All others use the demo account.
-      if (Object(answer).accountToken) app = createCaller(home.cloud, response.body as typeof app.account);
+      if (call === 'POST /auth/register' || call === 'POST /auth/login')
+        app = createCaller(home.cloud, response.body as typeof app.account);
       if (call === 'DELETE /auth/profile') app = home.call;
     }
   });

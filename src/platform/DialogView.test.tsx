@@ -107,9 +107,10 @@ describe('a dialog without a cancel button', () => {
     await expect.element(dialog('Done')).toBeVisible();
   });
 
-  /** Presses the button, which is only possible while the dialog is open. Nothing else must have happened before. */
+  /** Expects that nothing has happened yet, and that the dialog can still be answered. */
   async function expectStillOpen(): Promise<void> {
     expect(press).not.toHaveBeenCalled();
+    await expect.element(dialog('Done')).toBeVisible();
     await userEvent.click(page.getByRole('button', { name: 'OK' }));
     expect(press.mock.calls).toEqual([['OK']]);
     expect(goBackInApp).not.toHaveBeenCalled();

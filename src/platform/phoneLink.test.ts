@@ -1,5 +1,4 @@
-import { readdir, readFile, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { rm } from 'node:fs/promises';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createDeferred } from '#/core/testing/createDeferred';
 import { PhoneLostError, phoneEvents, phoneLink } from './phoneLink';
@@ -123,13 +122,11 @@ describe('an app whose phone loses all data while they are disconnected', () => 
 
     await phone.restart();
 
-    await openPage('new page'); // by then, the phone has received everything that the app has sent
-    await phone.stop(); // finishes what the phone is storing
-    const storage = join(phone.folder, 'storage');
-    const files = await readdir(storage);
-    const storedTexts = await Promise.all(files.map((file) => readFile(join(storage, file), 'utf8')));
-    expect(storedTexts).toEqual(['new page']); // the phone only remembers the page that has connected last
-    expect(files).toEqual([expect.stringContaining('last-page')]); // a restarted phone looks for this name
+    const { channel } = await openPage('restarted app');
+    await expect.poll(() => phoneLink.state).toBe('taken-over'); // the old page can't send anything any more
+    phoneLink.attach(channel);
+    expect(await openStorage('state').getItem('root')).toBeNull();
+    expect(await openStorage('phone').getItem('last-page')).toBe('restarted app'); // a restarted phone looks for this
   });
 });
 

@@ -88,6 +88,13 @@ it('a secret that is written while the phone is off is stored when it is on agai
   expect(await secureStorage.getItem('token')).toBe('secret');
 });
 
+it('a value is in the file where later versions of the phone look for it', async () => {
+  await openStorage('state').setItem('root', 'state');
+
+  const files = await readdir(join(phone.folder, 'storage'));
+  expect(files).toContain('state.root.28c28722c7ecd1507cf97ec4c7536be3'); // ends with a hash of `["state","root"]`
+});
+
 it('only the user can read the files with secrets', async () => {
   await secureStorage.setItem('token', 'secret');
 

@@ -35,7 +35,8 @@ describe('the technical information about a lamp', () => {
   it('contains the Wi-Fi only while the lamp is connected locally', async () => {
     home.setConnection('lamp', { type: 'local', ipAddress: '192.168.1.20' });
     home.report('lamp', { wifi_parameters: { rssi: -65, security: 'WPA2', channel: 6 } });
-    const shownLocally = ['local', 'name of the Wi-Fi', '192.168.1.20', '-65 dBm | Ok', 'WPA2', '6'];
+    const channel = '6';
+    const shownLocally = ['local', 'name of the Wi-Fi', '192.168.1.20', '-65 dBm | Ok', 'WPA2', channel];
     for (const value of shownLocally) await expect.element(text(value)).toBeVisible();
 
     home.setConnection('lamp', { type: 'cloud' });

@@ -1,3 +1,4 @@
+import { Text } from 'react-native';
 import { describe, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestControls } from '#/control/testing/openTestControls';
@@ -29,7 +30,13 @@ describe('in debug mode, the line below the name of a lamp', () => {
     useDebugStore.setState({ isDebug: false });
     const home = openTestControls();
     home.addDevice('lamp', {});
-    home.show(<RoutineDebugView localDeviceId="lamp" />);
+    home.show(
+      <>
+        <Text>name</Text>
+        <RoutineDebugView localDeviceId="lamp" />
+      </>,
+    );
+    await expect.element(page.getByText('name')).toBeVisible(); // by now, the line would also be there
     expect(line.query()).toBeNull();
 
     useDebugStore.getState().toggleIsDebugState();
