@@ -59,7 +59,7 @@ it('the section "Pet fountain" mentions every path of a fountain', () => {
 });
 
 describe('of the calls to the cloud, the page mentions', () => {
-  /** All calls on the page, such as "GET /settings". */
+  /** All calls to the cloud that are on the page, such as "GET /settings". */
   const calls = devicesPage
     .replaceAll(DEVICE_IN_BRACES, 'id')
     .match(/(GET|POST|PUT|DELETE) \/[^\s`"?]+/g)!

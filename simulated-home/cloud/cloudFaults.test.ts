@@ -96,7 +96,7 @@ describe('the channel between a phone and the cloud', () => {
       expect(phone.socket.connected).toBe(true);
     });
 
-    it('is noticed by the phone once it is closed, and still delivers nothing', async () => {
+    it('counts as disconnected once it is closed, and still delivers nothing', async () => {
       otherPhone.publish('publishSettings', attic); // is lost on its way to the phone
       await expect.poll(home.readSettings).toMatchObject(attic);
 

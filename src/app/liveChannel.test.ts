@@ -30,7 +30,7 @@ it('a phone that gets no live channel saves its changes, and notifies others onc
   await expect.poll(otherPhone.rooms).toContain('Attic');
 });
 
-// A phone stores when a scene ends.
+// When a scene is started, the phone stores the time at which the scene will end.
 it('other phones are notified when a scene is started', async () => {
   cloud.storedAccount.effects = [createEffect(250, 'Guests')];
   const [phone, otherPhone] = await startTwoPhones(shortTimeouts);

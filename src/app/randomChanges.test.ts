@@ -167,7 +167,10 @@ function createChoices(text: string) {
       targets.push({ record });
       return record;
     },
-    /** Calls `change` with one of these records. Does nothing if there are none. By default, this changes all its parts. */
+    /**
+     * Calls `change` with one of these records. Does nothing if there are none. `part` is the part of the record that may
+     * change. By default, all parts may change.
+     */
     changeOne<R>(records: readonly string[], change: (record: string) => R, part?: string): R | undefined {
       if (records.length === 0) return undefined;
       const record = pick(records);

@@ -23,7 +23,7 @@ beforeEach(() => startSharedHome());
 
 // If the cloud returns 1767225600000 for the time above, a phone could think that the cloud lacks the latest change, and
 // save it again and again.
-describe('if the cloud rounds times, phones stop saving', () => {
+describe('if the cloud rounds times, phones don’t keep saving', () => {
   it.each([13, 14, 15])('a new routine (times with %i digits)', async (digits) => {
     letCloudRoundTimes((time) => Number(time.toPrecision(digits)));
 

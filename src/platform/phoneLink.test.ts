@@ -118,7 +118,7 @@ describe('an app whose phone loses all data while they are disconnected', () => 
 
   it('doesn’t store its old data when it connects again', async () => {
     const storing = openStorage('state').setItem('root', 'old data');
-    storing.catch(() => {}); // fails at the end of the test if the phone never accepts the data
+    storing.catch(() => {}); // rejects when the restarted app takes over the phone
 
     await phone.restart();
 
@@ -126,7 +126,7 @@ describe('an app whose phone loses all data while they are disconnected', () => 
     await expect.poll(() => phoneLink.state).toBe('taken-over'); // the old page can't send anything any more
     phoneLink.attach(channel);
     expect(await openStorage('state').getItem('root')).toBeNull();
-    expect(await openStorage('phone').getItem('last-page')).toBe('restarted app'); // a restarted phone looks for this
+    expect(await openStorage('phone').getItem('last-page')).toBe('restarted app'); // a restarted phone reads this key
   });
 });
 

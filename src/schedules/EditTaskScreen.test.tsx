@@ -152,7 +152,7 @@ describe('a device that this phone doesn’t know', () => {
     expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith(withUnknownDevice);
   });
 
-  it('leaves the task if the user chooses its devices again', async () => {
+  it('is removed if the user chooses the task’s devices again', async () => {
     await chooseLamp();
     await userEvent.click(save);
     expect(handleSubmitTask).toHaveBeenCalledExactlyOnceWith({ ...task, devices: ['lamp'] });

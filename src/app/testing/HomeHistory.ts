@@ -15,7 +15,7 @@ interface Field {
 const nameOf = ({ record, part }: Field): string => `${part} of ${record}`;
 
 /** All fields of a home, by names such as "icon of Effect 1". */
-export type HomeFields = Map<string, Field>;
+type HomeFields = Map<string, Field>;
 
 /** Returns the fields of records that are given as `{ 'Effect 1': { icon: 'flame' } }`. */
 export function toFields(records: Record<string, object>): HomeFields {
@@ -131,7 +131,7 @@ export function listFields(home: WholeHome): HomeFields {
   const records: Record<string, object> = { 'music sync': { port: home.settings.musicPort } };
   const add = (record: unknown, parts: object) => {
     const isDuplicate = `${record}` in records;
-    records[`${record}`] = isDuplicate ? { duplicated: true } : parts;
+    records[`${record}`] = isDuplicate ? { duplicate: 'present' } : parts;
   };
   for (const { id, name } of [...home.rooms, ...home.deviceGroups]) add(id, { name });
   for (const { localDeviceId: lamp, accessToken: key, name } of home.devices) {

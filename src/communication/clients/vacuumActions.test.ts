@@ -82,7 +82,7 @@ describe('a command for a vacuum keeps an action of its own', () => {
     expect(received).toEqual([{ ...reset, ts }]);
   });
 
-  it('in a request to its own address', async () => {
+  it('in a request to the vacuum’s own address', async () => {
     const { client, device } = connectOverRest(vacuum, { sendCommandToDedicatedEndpoint: {} });
 
     await client.send(reset);

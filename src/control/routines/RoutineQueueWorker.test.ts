@@ -128,7 +128,7 @@ describe('the new time of a routine', () => {
     lamp.ignore('put');
 
     editRoutine(routine, { hour: 7 });
-    await home.pass(15_000); // The app waits for 10 seconds, and tries again after 4 seconds.
+    await home.pass(15_000); // The first attempt times out after 10 seconds, and the next one follows soon.
 
     expect(lamp.takeCommands().length).toBeLessThan(8);
   });

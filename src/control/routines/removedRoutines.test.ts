@@ -56,7 +56,7 @@ it('while the cloud is down, a restarted app still deletes a routine from its la
   expect(lamp.stored).toEqual({});
 });
 
-it('a lamp that comes back loses a removed routine even if the app was already waiting for the cloud to check that routine', async () => {
+it('a lamp that comes back loses a removed routine even if a check of that routine was already waiting for the cloud', async () => {
   home.breakCloud();
   home.setConnection('lamp');
   queueCheck('lamp', 201); // The check needs the cloud.

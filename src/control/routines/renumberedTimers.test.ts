@@ -51,5 +51,6 @@ it('a timer is stopped everywhere if one of its lamps has no free slot left for 
   await home.untilAnswered();
 
   expect(home.store.getState().timers[6]).toEqual({ ...stoppedTea, runningUntil: 0, savedDevices: [] });
+  expect(getTimerEnds(home.hallLamp)).toEqual({});
   expect(getTimerEnds(home.atticLamp)).toEqual({});
 });

@@ -20,7 +20,9 @@ const DIFFERENT_LAMPS = {};
 const OWN_SCENE = 'My colourful scene';
 const COLOURFUL_SCENE = 'Fireplace';
 const WHITE_SCENE = 'Warm White';
-const PURIFIER_SCENARIO = 'smoking'; // The app stores scenarios of air purifiers in the same list as scenes.
+// The app stores scenarios of air purifiers in the same list as scenes. A picker for scenes would show this one as
+// "smoking". Only the picker for scenarios translates the name, to "Smoking".
+const PURIFIER_SCENARIO = 'smoking';
 const SCENES = [OWN_SCENE, COLOURFUL_SCENE, WHITE_SCENE, PURIFIER_SCENARIO];
 
 let home: TestControls;

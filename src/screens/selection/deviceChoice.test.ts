@@ -89,11 +89,11 @@ describe('"all devices"', () => {
     expect(toggleAll(nothing, home, rules)).toEqual(allExceptCeiling);
   });
 
-  it('is ticked while all of these devices are ticked', () => {
+  it('is ticked while all devices that aren’t used in another task are ticked', () => {
     expect(areAllChosen(allExceptCeiling, home, rules)).toBe(true);
   });
 
-  it('unticks these devices if all of them are ticked', () => {
+  it('unticks all devices if it is already ticked', () => {
     expect(toggleAll(allExceptCeiling, home, rules)).toEqual(nothing);
   });
 });

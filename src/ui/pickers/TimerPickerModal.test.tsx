@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { Button } from '../Button';
 import { renderInKit } from '../kitPage/renderInKit';
 import { button } from '../testing/button';
+import { pressKey } from '../testing/pressKey';
 import { TimerPickerModal } from './TimerPickerModal';
 
 const dialog = page.getByRole('dialog');
@@ -26,8 +27,7 @@ describe('the wheels of a time picker', () => {
     { key: '{ArrowDown}', hour: '00' },
     { key: '{ArrowLeft}', hour: '00' },
   ])('turn to the hour $hour with the key $key', async ({ key, hour }) => {
-    (hours.element() as HTMLElement).focus();
-    await userEvent.keyboard(key);
+    await pressKey(hours, key);
 
     await expectTime(hour, '30');
   });

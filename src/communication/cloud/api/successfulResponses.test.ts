@@ -3,7 +3,7 @@ import { fakeCloud } from '#/core/requests/testing/fakeCloud';
 import { changes, everyRequest, type Send } from './testing/cloudRequests';
 import { createTestApi } from './testing/createTestApi';
 
-// Which responses of the cloud count as a success.
+// These tests check which responses of the cloud count as a success.
 
 vi.mock('#/platform/http', () => import('#/core/requests/testing/fakeCloud'));
 
@@ -19,7 +19,7 @@ it.each([
 
   const { succeeded } = await sendEach(everyRequest);
 
-  // This request never rejects. Its callers know from the missing result that it has failed.
+  // `sendBatchCommand` fails, too, but it resolves to undefined instead of rejecting.
   expect(succeeded).toEqual([{ request: 'sendBatchCommand', result: undefined }]);
 });
 

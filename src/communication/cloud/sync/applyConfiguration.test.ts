@@ -85,7 +85,9 @@ describe('the music settings of another phone', () => {
     receiveMusic({ broadcastPort: 65_000 });
 
     expect(getState().musicSync.network.broadcastPort).toBe(65_000);
-    // Music sync opens its socket again after this action. It reads the port from the store, so the action has to be the last.
-    expect(actions.at(-1)).toMatchObject({ type: 'signal/audioStreamConfig', payload: { port: 65_000 } });
+    const restarts = actions.filter(({ type }) => type === 'signal/audioStreamConfig');
+    expect(restarts).toMatchObject([{ payload: { port: 65_000 } }]); // music sync opens its socket again
+    // Music sync reads the port from the store, so the port has to be stored before the restart.
+    expect(actions.at(-1)).toBe(restarts[0]);
   });
 });

@@ -42,7 +42,8 @@ import { PretendNetwork } from './PretendNetwork';
  * - `unplug`, `plugIn`, `leaveWifi` and `joinWifi` change the situation. With `lamp.answersAtHome = false`, only the cloud
  *   reaches the lamp. With `home.cloud.isUp = false`, the cloud is down, until `home.cloud.reopenChannel()`.
  * - `routeTo` returns how the app reaches a device. If a stranger could have taken the device's place, use `receiverFor`.
- * - `home.cloud.takeRequests` returns what the app has sent to the cloud since the last call, as all methods `take…` do.
+ * - `home.cloud.takeRequests` returns what the app has sent to the cloud. Like all methods `take…`, it only returns
+ *   what is new since its last call.
  */
 export class PretendHome extends PretendNetwork {
   readonly toasts: { type: string; text1: string; text2: string }[] = [];

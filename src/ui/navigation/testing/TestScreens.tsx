@@ -11,7 +11,7 @@ interface TestScreensProps {
   screens: Record<string, ReactNode>;
   /** The screen that is open at first. By default, the first one of `screens`. */
   initialRoute?: string;
-  /** What the first screen is opened with. */
+  /** The parameters of the first one of `screens`. */
   params?: object;
 }
 
