@@ -155,8 +155,9 @@ describe('a user who starts to link the account in this app', () => {
   });
 
   it('can start again if the cloud has no address of the consent page', async () => {
-    cloud.getAlexaLinkingUrls.mockResolvedValue(undefined);
+    cloud.getAlexaLinkingUrls.mockClear().mockResolvedValue(undefined);
     await startLinking();
+    await expect.poll(() => cloud.getAlexaLinkingUrls).toHaveBeenCalled();
 
     await expect.element(button('Link to Alexa')).toBeVisible();
     expect(openedAddresses).toEqual([]);

@@ -67,8 +67,10 @@ describe('the joystick of a vacuum', () => {
     await pressRightArrow();
     mouse.release();
     await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
+    await changeAndDraw(() => vi.advanceTimersByTime(999));
+    await expect.element(backArrow).toHaveAttribute('aria-disabled', 'true');
 
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(1);
     await expect.element(backArrow).not.toHaveAttribute('aria-disabled', 'true');
   });
 
