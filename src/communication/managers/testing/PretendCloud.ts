@@ -1,7 +1,7 @@
 import { createDeferred } from '#/core/testing/createDeferred';
 import { createEmitter } from '#/platform/emitter';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
-import type { PretendDevice } from './PretendDevice';
+import { httpAnswer, type PretendDevice } from './PretendDevice';
 
 /** Simulates the cloud, as far as the connections to the home's devices need it. */
 export class PretendCloud {
@@ -137,9 +137,3 @@ export class PretendCloud {
     return state;
   }
 }
-
-export const httpAnswer = (status: number, body: unknown = {}): HttpAnswer => ({
-  status,
-  headers: { 'content-type': 'application/json' },
-  body: new TextEncoder().encode(JSON.stringify(body)),
-});

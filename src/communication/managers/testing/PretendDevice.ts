@@ -1,7 +1,6 @@
 import type { DeviceRecord } from '#/devices/devicesSlice';
 import type { HttpAnswer, HttpRequest } from '../../../../phone/calls';
 import { EncryptedLink } from '../../../../simulated-home/devices/encryptedLink';
-import { httpAnswer } from './PretendCloud';
 
 /** The device's end of a socket to the phone. */
 export interface PretendSocket {
@@ -133,3 +132,9 @@ export class PretendDevice {
     else socket.unread.push(bytes);
   }
 }
+
+export const httpAnswer = (status: number, body: unknown = {}): HttpAnswer => ({
+  status,
+  headers: { 'content-type': 'application/json' },
+  body: new TextEncoder().encode(JSON.stringify(body)),
+});
